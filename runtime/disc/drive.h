@@ -1,0 +1,10 @@
+// The CD-ROM drive: its registers, answers, interrupts and data, and the sound that comes from the disc.
+#pragma once
+#include "host/types.h"
+
+void cd_reset();
+u8 cd_read_reg(u32 port);  // 0 to 3
+void cd_write_reg(u32 port, u8 value);
+u32 cd_fifo_available();  // bytes of data that wait
+u32 cd_fifo_read32();
+void cd_mix_audio(s16* left, s16* right);  // the next frame of XA or CD-DA sound at 44100 Hz; zeros when there is none

@@ -1,0 +1,28 @@
+// The player's disc: a CUE sheet with its track files, and the files of its file system.
+#pragma once
+#include "host/types.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+constexpr u32 kRawSector = 2352, kSectorData = 2048, kSectorDataAt = 24;
+
+bool disc_open_image(const std::string& cue_path);
+bool disc_read_raw_sector(u32 lba, u8* out);  // as stored in the image
+bool disc_read_sector(u32 lba, u8* out);      // as the console sees it: levels may stand in its place
+
+struct DiscFile {
+    u32 lba, size;
+};
+std::optional<DiscFile> disc_find_file(const std::string& name);  // in the root folder, letter case aside
+std::vector<u8> disc_read_file(const std::string& name);          // empty when it is not there
+
+struct DiscTrack {
+    u32 number;
+    bool audio;
+    u32 lba, sectors;
+};
+const std::vector<DiscTrack>& disc_tracks();
+u32 disc_sectors();  // of the whole image
+u32 disc_track_of_lba(u32 lba);

@@ -1,0 +1,10 @@
+// The geometry coprocessor.
+#pragma once
+#include "host/types.h"
+
+void gte_reset();
+void gte_execute(u32 command);  // the low 25 bits of the instruction
+u32 gte_read_data(u32 reg);
+u32 gte_read_control(u32 reg);
+void gte_write_data(u32 reg, u32 value);
+void gte_write_control(u32 reg, u32 value);

@@ -1,0 +1,109 @@
+#include "host/files.h"
+
+#include "host/platform.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+
+namespace fs = std::filesystem;
+
+fs::path path_from_utf8(const std::string& path) {
+    fs::path native(std::u8string(path.begin(), path.end()));
+#ifndef _WIN32
+    std::string text = path;
+    std::replace(text.begin(), text.end(), '\\', '/');
+    native = text;
+#else
+    // Beyond 260 characters Windows takes only absolute paths in this form.
+    if (native.native().size() >= 240 && !path.starts_with("\\\\")) {
+        std::error_code error;
+        if (const fs::path absolute = fs::absolute(native, error); !error)
+            native = L"\\\\?\\" + absolute.lexically_normal().make_preferred().native();
+    }
+#endif
+    return native;
+}
+
+std::string utf8_from_path(const fs::path& path) {
+    const std::u8string text = path.u8string();
+    return {text.begin(), text.end()};
+}
+
+const std::string& program_folder() {
+    static const std::string folder = [] {
+        const std::string program = platform_program_path();
+        return program.substr(0, program.find_last_of("/\\") + 1);
+    }();
+    return folder;
+}
+
+std::FILE* files_open(const std::string& path, const char* mode) {
+#ifdef _WIN32
+    return _wfopen(path_from_utf8(path).c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str());
+#else
+    return std::fopen(path_from_utf8(path).c_str(), mode);
+#endif
+}
+
+bool files_exists(const std::string& path) {
+    std::error_code error;
+    return fs::exists(path_from_utf8(path), error);
+}
+
+bool files_is_folder(const std::string& path) {
+    std::error_code error;
+    return fs::is_directory(path_from_utf8(path), error);
+}
+
+bool files_remove(const std::string& path) {
+    std::error_code error;
+    return fs::remove(path_from_utf8(path), error);
+}
+
+std::vector<std::string> files_list(const std::string& folder, const std::string& suffix) {
+    const auto same_letter = [](char a, char b) { return std::tolower(u8(a)) == std::tolower(u8(b)); };
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(path_from_utf8(folder), error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code no_matter;
+        if (entry->is_directory(no_matter)) continue;
+        const std::string name = utf8_from_path(entry->path().filename());
+        if (name.size() >= suffix.size() && std::equal(suffix.begin(), suffix.end(), name.end() - suffix.size(), same_letter))
+            names.push_back(name);
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+FileRead files_read(const std::string& path, std::vector<u8>& out) {
+    out.clear();
+    errno = 0;
+    std::FILE* file = files_open(path, "rb");
+    if (!file) return errno == ENOENT ? FileRead::missing : FileRead::unreadable;
+    u8 block[65536];
+    while (const std::size_t size = std::fread(block, 1, sizeof block, file)) out.insert(out.end(), block, block + size);
+    const bool failed = std::ferror(file);
+    std::fclose(file);
+    if (failed) out.clear();
+    return failed ? FileRead::unreadable : FileRead::ok;
+}
+
+bool files_write(const std::string& path, std::span<const u8> bytes) {
+    std::FILE* file = files_open(path, "wb");
+    if (!file) return false;
+    const bool written = bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    return std::fclose(file) == 0 && written;
+}
+
+bool files_write_whole(const std::string& path, std::span<const u8> bytes, const std::string& temporary) {
+    const std::string fresh = path + temporary;
+    if (files_write(fresh, bytes) && files_move_replace(fresh, path, kMoveToDisk)) return true;
+    files_remove(fresh);
+    return false;
+}
+
+void files_create_directories(const std::string& path) {
+    std::error_code ignored;  // a folder that exists, a drive that does not
+    fs::create_directories(path_from_utf8(path), ignored);
+}

@@ -1,0 +1,97 @@
+// Every user setting, and vorngommels.ini that keeps them. The game and its launcher share the file and this code.
+#pragma once
+#include "host/types.h"
+
+#include <array>
+#include <string>
+
+constexpr int kBindingCount = 17;  // the pad's 16 buttons and fast-forward
+
+struct Bindings {
+    struct Keys {
+        int first = -1, second = -1;  // rows of the key table, -1: none
+        friend bool operator==(const Keys&, const Keys&) = default;
+    };
+    std::array<Keys, kBindingCount> keys;
+    std::array<int, kBindingCount> pad;  // SDL's gamepad buttons, 15 and 16 the triggers, -1: none
+};
+
+struct Settings {
+    Settings();
+
+    std::string disc;
+    enum Renderer { software, hardware } renderer = hardware;
+    int resolution_scale = 0;  // 0: the smallest that fills the screen
+    int window_width = 1600, window_height = 900;
+    enum Display { window, borderless, fullscreen } display = window;
+    int fullscreen_width = 0, fullscreen_height = 0;  // 0: the desktop's
+    bool vsync = true, show_fps = false, show_ping = true;
+    int frame_rate = 0;  // 0 the game's own, -1 the monitor's
+    bool frame_rate_low_latency = false;
+    enum AntiAliasing { aa_off, fxaa, msaa2x, msaa4x, msaa8x, ssaa2x, ssaa4x, ssaa8x } anti_aliasing = aa_off;
+    bool widescreen_hack = true, widescreen_2d = true;
+    enum HudStyle { hud_original, hud_modern } hud_style = hud_original;
+    int hud_scale = 100;
+    bool hud_asked = false;
+    bool pgxp = true;
+    enum Aspect { aspect_4_3, aspect_16_9, aspect_stretch, aspect_wide, aspect_pixels } aspect = aspect_16_9;
+    bool smooth_output = false;
+    enum TextureFiltering { nearest, bilinear, xbr, ai } texture_filtering = nearest;
+    enum Font { font_game, font_pixel } font = font_game;
+    bool hd_text = true;
+    bool fmv_filter = true;
+    int xbr_cache_mb = 64, ai_disk_cache_mb = -1;
+    bool ai_disk_cache_clear = false;
+    bool true_color = true;
+    double cpu_cycles_per_instruction = 1.0;
+    int volume = 100, music_volume = 100, effects_volume = 100;  // percent
+    bool smooth_sound = true;
+    bool multitap = false, vibration = true, analog_stick = true;
+    bool skip_intro = true;
+    enum Language { ask = -1, english, italian, spanish } language = english;
+    bool fast_loading = true;
+    bool check_updates = true;
+    std::string update_skip;
+    bool discord_presence = true;
+    int log_level = 1;
+    enum ButtonIcons { icons_auto, icons_playstation, icons_xbox, icons_keyboard } button_icons = icons_auto;
+    std::string online_address;
+    int online_port = 7845;
+    std::string nickname;
+    enum OnlineRadar { radar_off, radar_bases, radar_all } online_radar = radar_bases;
+    bool online_stats = false, online_referee = true;
+    std::string match_server;  // empty: none
+    Bindings bindings;
+};
+inline Settings settings;
+
+// A file that is missing gives the defaults. One that exists but cannot be read gives them too, and is never written over.
+void settings_load(const std::string& path);
+bool settings_save(const std::string& path);
+std::string settings_clean_nickname(const std::string& text);
+
+// The key table and the bindings' names, for the input poll and the launcher.
+struct KeyName {
+    const char* name;   // in the settings file
+    const char* label;  // on a button: "BKSP"
+    u32 sdl_code;       // mouse buttons: kMouseKeys + 1 and up
+    u8 windows_code;    // virtual key
+};
+constexpr u32 kMouseKeys = 0x7E000000;
+constexpr int kKeyCount = 97;
+extern const KeyName key_table[kKeyCount];
+int settings_key_index(const std::string& name);  // -1: none
+int settings_key_for_mouse(u32 code);
+
+struct BindingName {
+    const char *name, *label, *description;
+    u16 pad_bit;  // 0 for fast-forward
+};
+extern const BindingName binding_table[kBindingCount];
+struct PadButtonName {
+    const char *name, *label;
+};
+extern const PadButtonName pad_button_table[17];
+void settings_default_keys(Bindings&, bool classic);
+void settings_default_bindings(Bindings&);
+u16 platform_pad_bit(int binding);
