@@ -1,0 +1,89 @@
+// Where the console and the game call the rooms above them: additions and online play. Named calls with typed arguments
+// stand at their places below; what is not built yet is an empty function here, and becomes a declaration when it is.
+#pragma once
+#include "host/types.h"
+
+#include <string>
+
+struct CpuState;
+struct DrawState;
+struct OverlayPiece;
+
+// --- The online menu inside the game's menus ---------------------------------------------------
+inline void menu_link_hook(CpuState&, u32 /*display_list*/) {}  // before the menu's frame list is drawn
+inline void menu_flow_hook(CpuState&) {}                        // before a menu frame
+inline void menu_unlink_hook() {}                               // after it
+inline bool menu_flow_in_setup() { return false; }
+inline bool menu_is_typing() { return false; }  // its text field has the keyboard
+inline void menu_text_input(u32 /*frames*/) {}
+inline void menu_text_key(u32 /*character*/, bool /*repeated*/) {}
+inline bool menu_quick_battle_options(int, char**) { return false; }
+
+// --- Per-player views ----------------------------------------------------------------------------
+inline void view_frame_hook() {}  // once a game frame, before its state routine
+inline void view_build_begin(u32 /*view*/) {}
+inline void view_build_end() {}
+inline bool view_list_start() { return false; }  // this display list has views to choose from
+inline bool view_filter_packet(u32 /*address*/, u32* /*words*/, u32 /*count*/) { return true; }  // true: it stays
+inline void view_list_end() {}
+inline void view_reset() {}
+
+// --- The HUD ---------------------------------------------------------------------------------------
+inline void hud_tag_list_start() {}
+inline u32 hud_tag_classify(u32 /*packet*/) { return 0; }
+inline void hud_tag_list_end() {}
+inline bool hud_is_modern() { return false; }
+inline void hud_frame_swap() {}
+inline void hud_capture_icon(u32 /*page_and_clut*/, u32 /*u*/, u32 /*v*/) {}
+inline bool hud_player_list_shown() { return false; }
+inline void hud_frame(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[4]) {}
+inline void hud_draw_nametags(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[6]) {}
+inline const OverlayPiece* hud_build_boxes_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
+inline bool hud_build_hit_test(s32 /*x*/, s32 /*y*/) { return false; }
+inline void hud_build_send() {}
+inline void hud_build_poll() {}
+
+// --- Notices and the pause menu ------------------------------------------------------------------
+inline void notice_post(const std::string& /*text*/, u32 /*seconds*/) {}
+inline const OverlayPiece* notice_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
+inline const OverlayPiece* pause_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
+inline void pause_frame() {}
+inline bool pause_pointer(s32* /*x*/, s32* /*y*/, u32* /*buttons*/) { return false; }
+inline bool pause_button_hit(s32 /*x*/, s32 /*y*/) { return false; }
+
+// --- Letters redrawn smoothly, text in another language --------------------------------------------
+struct LanguageGlyph;
+inline void lang_glyph_lookup(DrawState&, u32 /*u*/, u32 /*v*/, u32 /*width*/, u32 /*height*/) {}
+inline const LanguageGlyph* lang_glyph_entry(s32) { return nullptr; }
+inline void lang_vram_changed() {}
+
+// --- Six players -------------------------------------------------------------------------------------
+inline bool six_player_mode = false;
+
+// --- Online play -------------------------------------------------------------------------------------
+struct NetPings {
+    s32 players, self;
+    s32 ping_ms[6];  // -1: unknown
+    u8 route[6];     // 0 direct, 1 through the host, 2 through the server
+    bool second_colour[6], shown[6];
+};
+inline bool net_is_online() { return false; }
+inline bool net_is_warming_up() { return false; }  // these two hold the picture back
+inline bool net_is_catching_up() { return false; }
+inline int net_local_player() { return 0; }
+inline double net_referee_pace_hz() { return 0; }  // above 0: the server's clock sets the pace
+inline u16 net_pad_word(u32 /*player*/) { return 0; }
+inline bool net_feeds_pads() { return false; }
+inline void net_get_ping_info(NetPings& pings) { pings = {}; }
+inline void net_frame_step() {}
+inline void net_online_dialog() {}
+inline bool net_send_emote(int) { return false; }
+inline void net_log_stats() {}
+inline void net_on_soft_reset() {}
+inline void net_shutdown() {}
+inline void net_get_ids(u64* game, u64* disc) { *game = *disc = 0; }
+inline bool net_init_from_options(int, char**, u64 /*game*/, u64 /*disc*/) { return false; }
+inline void link_init_from_options(int, char**) {}
+inline bool link_is_background() { return false; }
+inline void link_poll() {}
+inline void link_hand_over_next_battle() {}

@@ -1,0 +1,27 @@
+// The last step of a frame: the game's picture scaled into the window, what lies over it, the screenshot, the present.
+// Every call shows one frame, waits for its moment and lets the input poll run.
+#pragma once
+#include "host/types.h"
+
+// A picture over the game's picture. `generation` changes whenever the pixels do.
+struct OverlayPiece {
+    const u32* pixels;  // premultiplied RGBA, red in the low byte, rows tightly packed
+    s32 x, y;           // in the client area
+    u32 width, height;
+    u64 generation;
+};
+
+// A picture in memory: RGBA, `pitch` pixels a row. `drawn` is false for a blanked display.
+void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);
+void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);  // perhaps a movie's
+void platform_frame_without_present();
+void platform_present_again(bool screenshot);  // the last picture, to keep the window alive
+const char* platform_renderer_label();         // "DX11"
+int platform_vram_mb();                        // -1: unknown
+int platform_gpu_time_average();               // microseconds, -1: unknown
+
+// Where a picture of `width` x `height` lies in the window, by the aspect setting.
+struct PictureSize {
+    double width, height;
+};
+PictureSize platform_picture_size(u32 client_width, u32 client_height, u32 width, u32 height);
