@@ -4,6 +4,9 @@
 #include "host/types.h"
 
 constexpr s32 kVramWidth = 1024, kVramHeight = 512;
+extern u16 gpu_vram[kVramHeight][kVramWidth];  // what the renderer drew, as far as it was read back
+// Fills, uploads and copies alone: the same on every machine of an online game, whatever its renderer draws.
+extern u16 gpu_vram_copy[kVramHeight][kVramWidth];
 
 struct GpuDisplayMode {
     s32 x, y;  // where the picture begins in VRAM
@@ -20,11 +23,12 @@ void gpu_gp0_write(u32 word);
 void gpu_gp0_block(const u32* words, u32 count);
 u32 gpu_read_data();
 
-// The packet that the DMA walk hands over: where it lies, and what the additions say of it.
+// What is known about the packet being handed over: the DMA walk and the additions set it, and clear it afterwards.
 struct GpuPacketMarks {
-    u32 address;
-    bool left_out;  // belongs to another player's view: its state counts, its drawing does not
-    u32 hud_class;
+    u32 address = 0;        // where it lies in RAM, or a tag of the additions' own
+    bool left_out = false;  // belongs to another player's view: its state counts, its drawing does not
+    u32 hud_class = 0;
+    bool injected = false;  // made by the additions, not by the game
 };
 inline GpuPacketMarks gpu_packet_marks;
 
@@ -34,4 +38,6 @@ u32 gpu_lines_per_frame();
 u64 gpu_flip_count();  // frames that the game has shown
 void gpu_flip();       // the vertical blank: the frame is finished and presented
 
-extern u16 gpu_vram[kVramHeight][kVramWidth];  // the front end's own copy
+// Pictures from outside the game, and a chance to replace one of the game's own on its way to the renderer.
+void gpu_upload_rect(s32 x, s32 y, s32 width, s32 height, const u16* pixels);
+inline const u16* (*gpu_replace_upload)(s32 x, s32 y, s32 width, s32 height, const u16* pixels) = nullptr;

@@ -1,0 +1,14 @@
+// The wider 3D view: vertices are drawn closer together, and the picture is stretched to the wide screen. What the
+// window, the geometry coprocessor and the GPU front end agree on.
+#pragma once
+#include "host/settings.h"
+
+struct Widescreen {
+    s32 factor = 0xC000;      // 16.16: how much closer; follows the window's shape, and is fixed online
+    bool flat_frame = false;  // the game shows no 3D world; the GPU front end tells
+
+    bool on() const { return settings.widescreen_hack; }
+    bool narrows() const { return on() && factor < 0x10000; }
+    bool picture_is_flat() const { return flat_frame && narrows(); }  // then the whole picture is narrowed instead
+};
+inline Widescreen widescreen;
