@@ -1,1 +1,4 @@
-int main() {}
+#include "host/platform.h"
+#include "startup.h"
+
+int main(int argc, char** argv) { return startup_run(platform_arguments(argc, argv)); }

@@ -4,8 +4,11 @@
 #include "host/types.h"
 
 #include <string>
+#include <vector>
 
 std::string platform_program_path();
+std::vector<std::string> platform_arguments(int argc, char** argv);  // the program's own, as UTF-8
+void platform_open_console();  // for reading the log while the game runs
 void platform_debug_output(const char* line);    // any thread; to an attached debugger
 void platform_message_box(const char* message);  // waits for OK
 std::string platform_open_disc_dialog(const std::string& title);  // empty: cancelled
@@ -47,6 +50,17 @@ void platform_audio_submit(const s16* frames, u32 count);  // a frame: left, rig
 int platform_audio_take_peak();                            // the largest value since the last call
 
 // --- Diagnosis ------------------------------------------------------------------------------------------
-void platform_install_watchdog();
+void platform_install_watchdog();  // and the crash handler; called by the main thread
+void platform_watchdog_beat();     // for a wait outside the frame loop that is none of its business
 void platform_log_stack();
 int platform_memory_mb();
+
+// What the watchdog looks at and every stack report ends with; the console sets them.
+inline u64 (*platform_frames_seen)() = nullptr;
+inline u64 (*platform_exceptions_seen)() = nullptr;
+inline void (*platform_log_console_state)() = nullptr;
+
+// --- Discord: what the player is doing ----------------------------------------------------------------
+void discord_start();
+void discord_frame();  // once an input poll
+inline std::string (*discord_loaded_images)() = nullptr;  // set by the console

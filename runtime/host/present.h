@@ -1,7 +1,9 @@
 // The last step of a frame: the game's picture scaled into the window, what lies over it, the screenshot, the present.
 // Every call shows one frame, waits for its moment and lets the input poll run.
 #pragma once
-#include "host/types.h"
+#include "host/platform.h"
+
+#include <array>
 
 // A picture over the game's picture. `generation` changes whenever the pixels do.
 struct OverlayPiece {
@@ -10,6 +12,10 @@ struct OverlayPiece {
     u32 width, height;
     u64 generation;
 };
+
+// All that lies over the picture this frame, in drawing order; null where there is nothing.
+using Overlays = std::array<const OverlayPiece*, 15>;
+Overlays present_overlays(Size client);
 
 // A picture in memory: RGBA, `pitch` pixels a row. `drawn` is false for a blanked display.
 void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);

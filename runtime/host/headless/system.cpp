@@ -1,6 +1,11 @@
 #include "host/files.h"
+#include "host/headless/headless.h"
+#include "host/log.h"
 #include "host/platform.h"
 
+#include <cerrno>
+#include <ctime>
+#include <cstdlib>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -11,6 +16,39 @@ std::string platform_program_path() {
 
 void platform_debug_output(const char*) {}
 void platform_message_box(const char*) {}
+void platform_open_console() {}
+std::string platform_open_disc_dialog(const std::string&) { return {}; }
+std::vector<std::string> platform_arguments(int argc, char** argv) { return {argv, argv + argc}; }
+
+void platform_exit_process(int code) {
+    if (headless_on_exit) headless_on_exit(code);
+    std::fflush(nullptr);
+    std::_Exit(code);
+}
+
+s64 platform_qpc_frequency() { return 1'000'000'000; }
+s64 platform_qpc_now() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return now.tv_sec * platform_qpc_frequency() + now.tv_nsec;
+}
+void platform_sleep(u32 milliseconds) { platform_wait_us(s64(milliseconds) * 1000); }
+void platform_wait_us(s64 microseconds) {
+    if (microseconds <= 0) return;
+    timespec left{microseconds / 1'000'000, microseconds % 1'000'000 * 1000};
+    while (nanosleep(&left, &left) != 0 && errno == EINTR) {}
+}
+s64 platform_pace_margin_us() { return 500; }
+void platform_cpu_pause() { __builtin_ia32_pause(); }
+
+int platform_memory_mb() {
+    long pages = 0, resident = 0;
+    if (std::FILE* file = std::fopen("/proc/self/statm", "r")) {
+        if (std::fscanf(file, "%ld %ld", &pages, &resident) != 2) resident = 0;
+        std::fclose(file);
+    }
+    return int(resident * sysconf(_SC_PAGESIZE) >> 20);
+}
 
 static void to_disk(const std::string& path, int flags) {
     if (const int file = open(path.c_str(), flags); file >= 0) {

@@ -1,0 +1,221 @@
+#include "startup.h"
+
+#include "console/bus.h"
+#include "console/cards.h"
+#include "console/controller_port.h"
+#include "console/cpu.h"
+#include "console/dma.h"
+#include "console/images.h"
+#include "console/interrupts.h"
+#include "console/kernel.h"
+#include "console/scheduler.h"
+#include "console/sound.h"
+#include "disc/drive.h"
+#include "disc/image.h"
+#include "graphics/gte.h"
+#include "graphics/mdec.h"
+#include "graphics/renderer.h"
+#include "host/environment.h"
+#include "host/files.h"
+#include "host/hooks.h"
+#include "host/input.h"
+#include "host/log.h"
+#include "host/platform.h"
+#include "host/settings.h"
+
+#include <cstring>
+#include <optional>
+#include <string_view>
+
+namespace {
+
+// Places that rooms still to be built take.
+void icons_build_atlas() {}
+void interp_reset() {}
+void texpack_scan(const std::string& /*program_folder*/) {}
+void ai_cache_clear() {}
+u32 disc_write_map_pictures(const std::string& /*folder*/) { return 0; }
+u32 disc_export_editor_data(const std::string& /*folder*/) { return 0; }
+
+std::string settings_path() { return environment("VG_INI").value_or(program_folder() + "vorngommels.ini"); }
+
+// Runs that do one thing for the launcher and end, perhaps beside a running game.
+struct OneShot {
+    const char *option, *log;
+    int (*run)(const std::string& target);
+};
+
+int write_online_ids(const std::string& path) {
+    u64 game, disc;
+    net_get_ids(&game, &disc);
+    char line[40];
+    const int length = std::snprintf(line, sizeof line, "%016llx %016llx\n", (unsigned long long)game, (unsigned long long)disc);
+    return files_write(path, {reinterpret_cast<const u8*>(line), std::size_t(length)}) ? 0 : 1;
+}
+
+constexpr OneShot kMapPictures{"--map-pictures", "mappics.log", [](const std::string& folder) { return disc_write_map_pictures(folder) ? 0 : 1; }};
+constexpr OneShot kOneShots[] = {
+    {"--online-ids", "onlineids.log", write_online_ids},
+    kMapPictures,
+    {"--editor-data", "editordata.log", [](const std::string& folder) { return disc_export_editor_data(folder) ? 0 : 1; }},
+};
+
+struct OneShotRun {
+    const OneShot* what = nullptr;
+    std::string target;
+};
+OneShotRun one_shot_asked_for(const std::vector<std::string>& arguments) {
+    for (const OneShot& one_shot : kOneShots)
+        for (std::size_t i = 2; i < arguments.size(); ++i)
+            if (arguments[i - 1] == one_shot.option) return {&one_shot, arguments[i]};
+    return {};
+}
+
+bool is_disc_image(const std::string& path) { return !path.empty() && files_exists(path) && !files_is_folder(path); }
+
+// The settings' disc is the answer; false: the player has none to give.
+bool settle_disc_image(const std::vector<std::string>& arguments) {
+    if (arguments.size() >= 2 && !arguments[1].starts_with("--")) settings.disc = arguments[1];
+    if (!is_disc_image(settings.disc)) settings.disc = startup_find_disc_image(program_folder());
+    if (is_disc_image(settings.disc)) return true;
+    if (platform_is_hidden_run()) return false;
+    char title[96];
+    std::snprintf(title, sizeof title, "Select your Vorn Gommels (%s, %s) disc image", disc_region(), disc_serial());
+    settings.disc = platform_open_disc_dialog(title);
+    return !settings.disc.empty();
+}
+
+void check_disc() {
+    if (!disc_open_image(settings.disc)) platform_fatal("Cannot open the disc image:\n%s", settings.disc.c_str());
+    const std::vector<u8> system = disc_read_file("SYSTEM.CNF");
+    if (std::string_view(reinterpret_cast<const char*>(system.data()), system.size()).find(kBootFile) == std::string_view::npos)
+        platform_fatal("This disc is not Vorn Gommels (%s, %s).\nPlease select the correct disc image.", disc_region(), disc_serial());
+}
+
+std::vector<u8> read_boot_file() {
+    std::vector<u8> executable = disc_read_file(kBootFile);
+    if (executable.size() < kSectorData) platform_fatal("Cannot read %s from the disc", kBootFile);
+    return executable;
+}
+
+std::vector<u8> boot_file;
+
+void create_renderer() {
+    icons_build_atlas();
+    gpu_renderer = gpu_create_d3d_renderer();
+    if (!gpu_renderer) gpu_renderer = gpu_create_soft_renderer();
+    if (gpu_renderer) gpu_renderer->upload(0, 0, kVramWidth, kVramHeight, &gpu_vram[0][0], DrawState{});
+}
+
+void boot() {
+    kernel_boot(cpu_state, boot_file);
+    sched_start_vblank();
+    sched_arm(kSoundEvent, kSoundPeriod, spu_tick);
+}
+
+void soft_reset() {
+    card_flush_all();
+    bus_reset();
+    cpu_reset();
+    sched_reset();
+    timer_reset();
+    dma_reset();
+    gte_reset();
+    gpu_reset();
+    spu_reset();
+    mdec_reset();
+    cd_reset();
+    kernel_reset();
+    sio_reset();
+    interp_reset();
+    view_reset();
+    platform_input_reset();
+    net_on_soft_reset();
+    boot();
+    log_printf("soft reset: game restarted\n");
+}
+
+void run_game() {
+    for (;;) try {
+            cpu_run_game(cpu_state);
+            return;
+        } catch (const SoftReset&) {
+            soft_reset();
+        }
+}
+
+void create_console() {
+    bus_init();
+    cpu_build_registry();
+    sched_reset();
+    timer_reset();
+    dma_reset();
+    gte_reset();
+    gpu_init();
+    spu_reset();
+    mdec_reset();
+    cd_reset();
+    kernel_reset();
+}
+
+}  // namespace
+
+std::string startup_find_disc_image(std::string folder) {
+    for (int level = 0; level < 3; ++level) {
+        const std::vector<std::string> found = files_list(folder, ".cue");
+        if (!found.empty()) return folder + found.front();
+        if (folder.size() < 4) break;
+        const std::size_t parent = folder.find_last_of("/\\", folder.size() - 2);
+        if (parent == std::string::npos) break;
+        folder.resize(parent + 1);
+    }
+    return {};
+}
+
+int startup_run(std::vector<std::string> arguments) {
+    const OneShotRun one_shot = one_shot_asked_for(arguments);
+    if (one_shot.what) log_set_path(program_folder() + one_shot.what->log);
+    const bool map_pictures = one_shot.what && one_shot.what->option == std::string_view(kMapPictures.option);
+
+    settings_load(settings_path());
+    if (settings.ai_disk_cache_clear && !map_pictures) {
+        ai_cache_clear();
+        settings.ai_disk_cache_clear = false;
+        settings_save(settings_path());
+    }
+    if (settings.log_level > 1 && !platform_is_hidden_run()) platform_open_console();
+    if (!settle_disc_image(arguments)) return 0;
+
+    create_console();
+    if (!one_shot.what) card_setup_folders();
+    texpack_scan(program_folder());
+    check_disc();
+    if (!map_pictures) settings_save(settings_path());
+    boot_file = read_boot_file();
+    if (one_shot.what) return one_shot.what->run(one_shot.target);
+
+    std::vector<char*> options;
+    for (std::string& argument : arguments) options.push_back(argument.data());
+    const int count = int(options.size());
+    link_init_from_options(count, options.data());
+    platform_before_fatal = card_quit;
+    platform_save_cards = card_quit;
+    if (!platform_create_window()) platform_fatal("Cannot create the game window");
+    create_renderer();
+    u64 game_id, disc_id;
+    net_get_ids(&game_id, &disc_id);
+    net_init_from_options(count, options.data(), game_id, disc_id);
+    discord_loaded_images = cpu_loaded_image_names;
+    discord_start();
+    if (menu_quick_battle_options(count, options.data()) || settings.skip_intro) platform_restart_begin();
+    boot();
+    platform_install_watchdog();
+    log_printf("starting game\n");
+    run_game();
+
+    card_flush_all();
+    net_shutdown();
+    settings_save(settings_path());
+    platform_shutdown();
+    return 0;
+}

@@ -1,0 +1,9 @@
+// From the command line to the running game, and back to the game's start after a soft reset.
+#pragma once
+#include <string>
+#include <vector>
+
+int startup_run(std::vector<std::string> arguments);  // the process's exit code
+
+// The first .cue file of the folder, its parent or its grandparent; empty when there is none.
+std::string startup_find_disc_image(std::string folder);
