@@ -1,0 +1,12 @@
+// The thread that writes cards to the disk, so that no save ever holds up a frame.
+#pragma once
+#include "console/cards_files.h"
+
+#include <optional>
+
+void card_writer_enqueue(CardJob job);
+
+// Lets it write all that waits, and ends it. Past the limit it goes on alone.
+void card_writer_finish(std::optional<u32> limit_ms = {});
+
+void card_show_messages();  // what it has to say, to the log and the player
