@@ -1,23 +1,12 @@
 // Every user setting, and vorngommels.ini that keeps them. The game and its launcher share the file and this code.
 #pragma once
-#include "host/types.h"
+#include "host/keys.h"
 
-#include <array>
 #include <string>
-
-constexpr int kBindingCount = 17;  // the pad's 16 buttons and fast-forward
-
-struct Bindings {
-    struct Keys {
-        int first = -1, second = -1;  // rows of the key table, -1: none
-        friend bool operator==(const Keys&, const Keys&) = default;
-    };
-    std::array<Keys, kBindingCount> keys;
-    std::array<int, kBindingCount> pad;  // SDL's gamepad buttons, 15 and 16 the triggers, -1: none
-};
+#include <string_view>
 
 struct Settings {
-    Settings();
+    Settings() { settings_default_bindings(bindings); }
 
     std::string disc;
     enum Renderer { software, hardware } renderer = hardware;
@@ -65,33 +54,9 @@ struct Settings {
 };
 inline Settings settings;
 
-// A file that is missing gives the defaults. One that exists but cannot be read gives them too, and is never written over.
+// A missing file gives the defaults. One that exists but cannot be read does too, and is then never written over.
 void settings_load(const std::string& path);
 bool settings_save(const std::string& path);
-std::string settings_clean_nickname(const std::string& text);
+inline std::string settings_file;  // the one that was loaded; quitting saves there
 
-// The key table and the bindings' names, for the input poll and the launcher.
-struct KeyName {
-    const char* name;   // in the settings file
-    const char* label;  // on a button: "BKSP"
-    u32 sdl_code;       // mouse buttons: kMouseKeys + 1 and up
-    u8 windows_code;    // virtual key
-};
-constexpr u32 kMouseKeys = 0x7E000000;
-constexpr int kKeyCount = 97;
-extern const KeyName key_table[kKeyCount];
-int settings_key_index(const std::string& name);  // -1: none
-int settings_key_for_mouse(u32 code);
-
-struct BindingName {
-    const char *name, *label, *description;
-    u16 pad_bit;  // 0 for fast-forward
-};
-extern const BindingName binding_table[kBindingCount];
-struct PadButtonName {
-    const char *name, *label;
-};
-extern const PadButtonName pad_button_table[17];
-void settings_default_keys(Bindings&, bool classic);
-void settings_default_bindings(Bindings&);
-u16 platform_pad_bit(int binding);
+std::string settings_clean_nickname(std::string_view text);  // up to 15 signs of ASCII, single blanks between words

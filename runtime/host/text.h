@@ -1,0 +1,17 @@
+// Small helpers for text that people write: settings, scripts, lists.
+#pragma once
+#include <string_view>
+#include <vector>
+
+inline std::string_view trimmed(std::string_view text) {  // without white space at its ends
+    const std::size_t first = text.find_first_not_of(" \t\r\n");
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+inline std::vector<std::string_view> split(std::string_view text, std::string_view separators) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t end; (end = text.find_first_of(separators)) != text.npos; text.remove_prefix(end + 1))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
+}
