@@ -4,7 +4,7 @@
 
 struct CpuState {
     u32 r[32], hi, lo, pc, cop0[32];
-    u32 pending_return;  // the return address that frames are unwinding to; 0 when none
+    u32 pending_return;  // the return address that frames are unwinding to, see below; 0 when none
 
     u32& v0() { return r[2]; }
     u32& a(std::size_t i) { return r[4 + i]; }
@@ -44,9 +44,24 @@ void cpu_wait(CpuState&);  // a turn of a loop that only waits: on to the next e
 
 void cpu_call(CpuState&, u32 address);  // as a JAL whose ra is set: translated, interpreted, or the kernel
 void cpu_jump(CpuState&, u32 target, u32 return_address);  // out of a function, by a register
-void cpu_interpret(CpuState&, u32 address);
-void cpu_run_game(CpuState&);  // the game's main function, to its end
+void cpu_run_game(CpuState&);                              // the game's main function, to its end
+
+// A non-local return. Code that goes back to another address than its own return address leaves that address in
+// pending_return and returns; the frames above it do the same, up to the one that was called with it. C++ functions of
+// the game do not look at pending_return: whoever called MIPS code for them (call_at) ends them by cpu_unwind.
+[[noreturn]] void cpu_unwind(CpuState&);
 
 u32 cpu_mfc0(CpuState&, u32 reg);
 void cpu_mtc0(CpuState&, u32 reg, u32 value);
 void cpu_rfe(CpuState&);
+void cpu_report_break(u32 address);
+void cpu_report_invalid(u32 address);
+
+// --- The interpreter, for code that has no C++ -----------------------------------------------
+
+void cpu_interpret(CpuState&, u32 address);            // as a call
+void cpu_execute(CpuState&, u32 address, u32 word);    // one instruction that is no branch
+constexpr bool cpu_is_branch(u32 word) {               // branches, jumps and calls
+    const u32 opcode = word >> 26;
+    return opcode == 0 ? (word & 0x3E) == 8 : opcode < 8;
+}

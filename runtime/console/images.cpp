@@ -1,9 +1,145 @@
 #include "console/images.h"
 
-TranslatedFunctions::TranslatedFunctions(ImageId, std::initializer_list<TranslatedFunction>) {}
-void cpu_build_registry() {}
-HostFunction cpu_lookup(u32) { return nullptr; }
-u32 images_address_of(HostFunction) { return 0; }
-std::string cpu_loaded_image_names() { return {}; }
-const char* disc_serial() { return "SLUS-09931"; }
-const char* disc_region() { return "USA"; }
+#include "console/ram.h"
+#include "host/log.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <string_view>
+
+// The files that have a load address of their own, SYS, ENG and TUTO, are there when the main executable is: it is known
+// by its RAM-size word, as the boot has raised it.
+static constexpr CodeImage::Signature kGameIsBooted = {0x80014E94, 0x00F00000};
+
+const CodeImage code_images[kImageCount] = {
+    {kBootFile, 0x80014DEC, 0x80038F28, {kGameIsBooted}},
+    {"SYS.BIN", 0x80038F28, 0x8004F420, {kGameIsBooted}},
+    {"ENG.BIN", 0x8004F420, 0x800C1D4C, {kGameIsBooted}},
+    {"MPLR.BIN", 0x800C1D4C, 0x800C2C00,
+     {{0x800C1D5C, 0x3B525453}, {0x800C1E80, 0x27BDFFB0}, {0x800C21DC, 0x27BDFFB8}, {0x800C2638, 0x27BDFFE0},
+      {0x800C26A4, 0x27BDFFD0}, {0x800C283C, 0x27BDFFE8}, {0x800C2910, 0x27BDFFE8}, {0x800C29D0, 0x3C02800C}}},
+    {"MNU.BIN", 0x800C1D4C, 0x800CF3C4,
+     {{0x800C1E80, 0x00000000}, {0x800C3048, 0x27BDFFC8}, {0x800C4EAC, 0x27BDFFE0}, {0x800C758C, 0x08031D66},
+      {0x800CA5A0, 0x080329D5}, {0x800CAB78, 0x30C6FFFF}, {0x800CB344, 0x27BDFFE8}, {0x800CC0C0, 0x27BDFFE8}}},
+    {"ROT.BIN", 0x800C1D4C, 0x800CDA8C,
+     {{0x800C1D5C, 0x800C25E4}, {0x800C3820, 0x3C02800D}, {0x800C5C8C, 0x27BDFFE8}, {0x800C6BF0, 0x27BDFFE8},
+      {0x800C77D8, 0x00801021}, {0x800C8C60, 0x27BDFFE8}, {0x800CA574, 0x99230000}, {0x800CB014, 0x86020000}}},
+    {"GAME.BIN", 0x800C1D4C, 0x80118350,
+     {{0x800C1D5C, 0x00000047}, {0x800CA1D4, 0x27BDFFE0}, {0x800D114C, 0x27BDFFE8}, {0x800DB5F0, 0x03E00008},
+      {0x800E1FD8, 0x27BDFFE8}, {0x800EA760, 0x00003021}, {0x800F36B8, 0x03E00008}, {0x80100BEC, 0x27BDFFE8}}},
+    {"TUTO.BIN", 0x80118350, 0x8011BFD4, {kGameIsBooted}},
+};
+
+namespace {
+
+using CodeStart = std::array<u32, 2>;  // a function's first two words
+
+struct Row {
+    u32 address;
+    ImageId image;
+    HostFunction function;
+    CodeStart code;
+};
+constinit std::vector<Row> rows;  // files of game functions fill it before main() begins
+
+bool remembered[kImageCount];  // whose functions' code is in the rows
+
+// For every word of the game's code the number of its first row, counted from 1.
+constexpr u32 kCodeStart = 0x80014DEC, kCodeEnd = 0x8011BFD4;
+std::array<u16, (kCodeEnd - kCodeStart) / 4> first_row;
+
+u32 word_at(u32 address) { return *Ptr<Ram<u32>>{address}; }
+CodeStart code_at(u32 address) { return {word_at(address), word_at(address + 4)}; }
+
+bool is_loaded(const CodeImage& image) {
+    return std::ranges::all_of(image.signature, [](auto& pair) { return word_at(pair.address) == pair.word; });
+}
+bool shares_its_address(const CodeImage& image) { return image.start == code_images[kGame].start; }
+std::string short_name(const CodeImage& image) { return std::string(image.name, std::strcspn(image.name, ".")); }
+
+void remember(ImageId image) {
+    for (Row& row : rows)
+        if (row.image == image) row.code = code_at(row.address);
+    remembered[image] = true;
+}
+
+bool answers(const Row& row) {
+    if (!is_loaded(code_images[row.image])) return false;
+    if (!remembered[row.image]) remember(row.image);
+    return row.code == code_at(row.address);
+}
+
+}  // namespace
+
+TranslatedFunctions::TranslatedFunctions(ImageId image, std::initializer_list<TranslatedFunction> functions) {
+    for (const TranslatedFunction& f : functions) rows.push_back({f.address, image, f.function, {}});
+}
+
+void cpu_build_registry() {
+    cpu_reset();
+    std::ranges::fill(remembered, false);
+    std::ranges::sort(rows, {}, [](const Row& row) { return std::pair(row.address, row.image); });
+    first_row.fill(0);
+    const Row* previous = nullptr;
+    for (const Row& row : rows) {
+        const CodeImage& image = code_images[row.image];
+        if (row.address < image.start || row.address >= image.end)
+            platform_fatal("%08X lies outside %s", row.address, image.name);
+        if (previous && previous->address == row.address && previous->image == row.image)
+            platform_fatal("%08X of %s is registered twice", row.address, image.name);
+        u16& first = first_row[(row.address - kCodeStart) / 4];
+        if (!first) first = u16(&row - rows.data() + 1);
+        previous = &row;
+    }
+    log_printf("recompiled functions: %d in %d images\n", int(rows.size()), int(kImageCount));
+}
+
+HostFunction cpu_lookup(u32 address) {
+    if ((address & 0x1FFFFFFF) >= EmulatedRam::kRamSize) return nullptr;
+    address = (address & 0xFFFFFC) | 0x80000000;
+    const u32 word = (address - kCodeStart) / 4;
+    if (word >= first_row.size() || !first_row[word]) return nullptr;
+    for (u32 i = first_row[word] - 1; i < rows.size() && rows[i].address == address; ++i)
+        if (answers(rows[i])) return rows[i].function;
+    return nullptr;
+}
+
+u32 images_address_of(HostFunction function) {
+    const auto row = std::ranges::find(rows, function, &Row::function);
+    return row == rows.end() ? 0 : row->address;
+}
+
+std::string cpu_loaded_image_names() {
+    std::string names;
+    for (const CodeImage& image : code_images)
+        if (shares_its_address(image) && is_loaded(image)) names += (names.empty() ? "" : " ") + short_name(image);
+    return names;
+}
+
+std::string images_label(u32 address) {
+    address = (address & 0xFFFFFF) | 0x80000000;
+    for (const CodeImage& image : code_images)
+        if (address >= image.start && address < image.end && is_loaded(image))
+            return &image == code_images ? "EXE" : short_name(image);
+    return "*";
+}
+
+const char* disc_serial() {
+    static const std::string serial = [] {
+        std::string text = kBootFile;
+        std::ranges::replace(text, '_', '-');
+        std::erase(text, '.');
+        return text;
+    }();
+    return serial.c_str();
+}
+
+const char* disc_region() {
+    const std::string_view name = kBootFile;
+    const auto begins = [&](auto... prefixes) { return (name.starts_with(prefixes) || ...); };
+    if (begins("SLUS", "SCUS")) return "USA";
+    if (begins("SLES", "SCES")) return "Europe";
+    if (begins("SLPS", "SCPS")) return "Japan";
+    return "";
+}

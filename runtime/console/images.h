@@ -37,6 +37,7 @@ void cpu_build_registry();              // at start-up; resets the CPU too
 HostFunction cpu_lookup(u32 address);   // null: there is none, or not for the code that lies there now
 u32 images_address_of(HostFunction);    // 0 when it is not registered
 std::string cpu_loaded_image_names();   // of those that share an address: "GAME"
+std::string images_label(u32 address);  // whose code lies there now: "EXE", "SYS", ... or "*"
 
 // The edition that the translated functions were made from.
 inline constexpr const char* kBootFile = "SLUS_099.31";

@@ -19,4 +19,3 @@ bool irq_pending(CpuState&);
 
 inline u64 vblank_count;  // since the reset
 void sched_start_vblank();
-u64 ram_hash();

@@ -1,15 +1,81 @@
 #include "console/scheduler.h"
 
-void sched_reset() {}
-u64 sched_cpu_cycles() { return 0; }
-void sched_arm(u32, u64, EventCallback) {}
-void sched_rearm_periodic(u32, u64, EventCallback) {}
-void sched_cancel(u32) {}
-bool sched_is_armed(u32) { return false; }
-u64 sched_cycles_left(u32) { return 0; }
-void sched_update_next() {}
-void sched_run_due() {}
-void timer_reset() {}
-u32 timer_read_reg(u32) { return 0; }
-void timer_write_reg(u32, u32) {}
-void timer_vblank() {}
+#include "console/cpu.h"
+#include "console/interrupts.h"
+#include "host/settings.h"
+
+#include <algorithm>
+
+namespace {
+
+struct SchedEvent {
+    bool armed;
+    u64 due;  // by the instruction counter
+    EventCallback callback;
+};
+SchedEvent events[kEventSlots];
+
+double cycles_per_instruction() {
+    const double set = settings.cpu_cycles_per_instruction;
+    return set > 0.1 ? set : 2.0;
+}
+
+void arm_at(u32 slot, u64 due, EventCallback callback) {
+    events[slot] = {true, due, callback};
+    cpu_next_event = std::min(cpu_next_event, due);
+}
+
+SchedEvent* first_due() {
+    SchedEvent* first = nullptr;
+    for (SchedEvent& event : events)
+        if (event.armed && event.due <= cpu_instructions && (!first || event.due < first->due)) first = &event;
+    return first;
+}
+
+}  // namespace
+
+void sched_reset() {
+    std::ranges::fill(events, SchedEvent{});
+    cpu_next_event = vblank_count = 0;
+    irq_mask = irq_status = 0;
+}
+
+u64 sched_cpu_cycles() { return u64(double(cpu_instructions) * cycles_per_instruction()); }
+u64 sched_instructions(u64 cycles) { return std::max<u64>(1, u64(double(cycles) / cycles_per_instruction())); }
+
+void sched_arm(u32 slot, u64 cycles, EventCallback callback) {
+    arm_at(slot, cpu_instructions + sched_instructions(cycles), callback);
+}
+
+void sched_rearm_periodic(u32 slot, u64 cycles, EventCallback callback) {
+    const u64 period = sched_instructions(cycles), last = events[slot].due ? events[slot].due : cpu_instructions;
+    const bool far_behind = last + 5 * period < cpu_instructions;  // it does not catch up then
+    arm_at(slot, (far_behind ? cpu_instructions : last) + period, callback);
+}
+
+void sched_cancel(u32 slot) { events[slot].armed = false; }
+bool sched_is_armed(u32 slot) { return events[slot].armed; }
+
+u64 sched_cycles_left(u32 slot) {
+    const SchedEvent& event = events[slot];
+    if (!event.armed || event.due <= cpu_instructions) return 0;
+    return u64(double(event.due - cpu_instructions) * cycles_per_instruction());
+}
+
+void sched_update_next() {
+    cpu_next_event = cpu_instructions + 1'000'000;
+    for (const SchedEvent& event : events)
+        if (event.armed) cpu_next_event = std::min(cpu_next_event, event.due);
+    if (irq_pending(cpu_state) || cpu_soft_reset_requested()) cpu_next_event = 0;
+}
+
+// A callback may run game code, whose poll points come back here: nothing is kept across the call.
+void sched_run_due() {
+    for (int runs = 0; runs < 64; ++runs) {
+        SchedEvent* event = first_due();
+        if (!event) break;
+        event->armed = false;
+        event->callback(u32(event - events));
+    }
+    sched_update_next();
+}
