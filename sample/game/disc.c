@@ -1,0 +1,133 @@
+// The drive: files, CD-DA tracks and XA sound. Commands are few and short, so the game waits for their answers.
+#include "console.h"
+
+enum { kIndex = 0x1F801800, kCommand = 0x1F801801, kParameter = 0x1F801802, kRequest = 0x1F801803 };
+enum { kSetloc = 2, kPlay = 3, kReadN = 6, kPause = 9, kSetfilter = 0x0D, kSetmode = 0x0E, kReadS = 0x1B };
+enum { kDataReady = 1, kComplete = 2, kAnswer = 3, kEnd = 4, kError = 5 };
+enum { kPlaySound = 0x01, kStopAtEnd = 0x02, kFilter = 0x08, kXaSound = 0x40, kDoubleSpeed = 0x80 };
+enum { kSector = 2048, kPatience = 4000000 };
+
+static int playing_track;
+
+static u32 to_bcd(u32 number) { return number / 10 << 4 | number % 10; }
+
+static int interrupt(void) {
+    IO8(kIndex) = 1;
+    return IO8(kRequest) & 7;
+}
+static void acknowledge(void) {
+    IO8(kIndex) = 1;
+    IO8(kRequest) = 0x1F;
+}
+// The drive's next word; kError when it has none.
+static int wait_interrupt(void) {
+    for (int patience = 0; patience < kPatience; patience++) {
+        const int code = interrupt();
+        if (code) return code;
+    }
+    return kError;
+}
+
+static int command(int number, int parameters, u32 p0, u32 p1, u32 p2) {
+    const u32 parameter[3] = {p0, p1, p2};
+    acknowledge();
+    IO8(kIndex) = 0;
+    for (int i = 0; i < parameters; i++) IO8(kParameter) = parameter[i];
+    IO8(kCommand) = number;
+    int code;
+    while ((code = wait_interrupt()) == kDataReady || code == kEnd) acknowledge();  // of the command before
+    acknowledge();
+    return code == kAnswer;
+}
+
+static int seek(u32 sector) {
+    sector += 150;
+    return command(kSetloc, 3, to_bcd(sector / 4500), to_bcd(sector / 75 % 60), to_bcd(sector % 75));
+}
+
+static void pause(void) {
+    if (!command(kPause, 0, 0, 0, 0)) return;
+    wait_interrupt();
+    acknowledge();
+}
+
+// --- Files --------------------------------------------------------------------------------------
+static int read_sectors(u32 sector, u32 count, u8* to) {
+    if (!command(kSetmode, 1, kDoubleSpeed, 0, 0) || !seek(sector) || !command(kReadN, 0, 0, 0, 0)) return 0;
+    for (; count; count--, to += kSector) {
+        if (wait_interrupt() != kDataReady) break;
+        IO8(kIndex) = 0;
+        IO8(kRequest) = 0;
+        IO8(kRequest) = 0x80;
+        while (!(IO8(kIndex) & 0x40)) {}
+        dma_start(kDmaCd, to, 1 << 16 | kSector / 4, kDmaFromCd);
+        dma_wait(kDmaCd);
+        acknowledge();
+    }
+    pause();
+    return count == 0;
+}
+
+typedef struct Extent {
+    u32 sector, size;
+} Extent;
+
+static u32 unaligned_word(const u8* at) { return at[0] | at[1] << 8 | at[2] << 16 | (u32)at[3] << 24; }
+
+// A directory record: its length, at 2 the first sector, at 10 the size, at 32 the name's length and the name.
+static Extent extent_of(const u8* record) { return (Extent){unaligned_word(record + 2), unaligned_word(record + 10)}; }
+
+static int named(const u8* record, const char* name) {
+    const u8* text = record + 33;
+    const u8* end = text + record[32];
+    while (text < end && *name && *text == (u8)*name) text++, name++;
+    return !*name && (text == end || *text == ';');
+}
+
+static Extent find(Extent folder, const char* name) {
+    static u8 sector[kSector] __attribute__((aligned(4)));
+    for (u32 at = 0; at < folder.size; at += kSector) {
+        if (!read_sectors(folder.sector + at / kSector, 1, sector)) break;
+        for (const u8* record = sector; record < sector + kSector && *record; record += *record)
+            if (named(record, name)) return extent_of(record);
+    }
+    return (Extent){0, 0};
+}
+
+static Extent root(void) {
+    static u8 volume[kSector] __attribute__((aligned(4)));
+    return read_sectors(16, 1, volume) ? extent_of(volume + 156) : (Extent){0, 0};
+}
+
+u32 disc_read_file(const char* folder, const char* name, void* to, u32 room) {
+    const Extent file = find(find(root(), folder), name);
+    const u32 sectors = (file.size + kSector - 1) / kSector;
+    if (!file.size || sectors * kSector > room || !read_sectors(file.sector, sectors, to)) return 0;
+    return file.size;
+}
+
+// --- Sound ----------------------------------------------------------------------------------------
+void disc_play_track(int track) {
+    playing_track = track;
+    command(kSetmode, 1, kPlaySound | kStopAtEnd, 0, 0);
+    command(kPlay, 1, to_bcd(track), 0, 0);
+}
+
+void disc_play_stream(const char* name, int channel) {
+    const Extent file = find(root(), name);
+    if (!file.size) return;
+    playing_track = 0;
+    command(kSetmode, 1, kDoubleSpeed | kXaSound | kFilter, 0, 0);
+    command(kSetfilter, 2, 1, channel, 0);
+    seek(file.sector);
+    command(kReadS, 0, 0, 0, 0);
+}
+
+void disc_keep_playing(void) {
+    if (interrupt() == kEnd && playing_track) disc_play_track(playing_track);
+}
+
+void disc_stop(void) {
+    playing_track = 0;
+    pause();
+}
