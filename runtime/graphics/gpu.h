@@ -1,12 +1,7 @@
 // The graphics processor as the game sees it: two ports, the packets that arrive there, the display's registers and
 // the end of a frame. What it draws goes to the Renderer.
 #pragma once
-#include "host/types.h"
-
-constexpr s32 kVramWidth = 1024, kVramHeight = 512;
-extern u16 gpu_vram[kVramHeight][kVramWidth];  // what the renderer drew, as far as it was read back
-// Fills, uploads and copies alone: the same on every machine of an online game, whatever its renderer draws.
-extern u16 gpu_vram_copy[kVramHeight][kVramWidth];
+#include "graphics/vram.h"
 
 struct GpuDisplayMode {
     s32 x, y;  // where the picture begins in VRAM
@@ -14,10 +9,10 @@ struct GpuDisplayMode {
     bool colour_24, enabled, interlaced;
 };
 
-void gpu_init();   // start-up
-void gpu_reset();  // soft reset
-u32 gpu_read_reg(u32 port);
-void gpu_write_reg(u32 port, u32 value);
+void gpu_init();                          // start-up
+void gpu_reset();                         // soft reset
+u32 gpu_read_reg(u32 port);               // 0 data, 4 status
+void gpu_write_reg(u32 port, u32 value);  // 0 packets, 4 display control
 
 void gpu_gp0_write(u32 word);
 void gpu_gp0_block(const u32* words, u32 count);

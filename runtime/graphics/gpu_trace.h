@@ -7,6 +7,5 @@ void gpu_trace_frame(u64 vblank);  // the number of the frame that begins
 bool gpu_trace_active();
 void gpu_trace_record(const Primitive&);
 
-// A texel of any page as VRAM holds it, without the texture window; 0 is transparent.
-u16 vram_texel(const DrawState&, u32 u, u32 v);
-u64 texel_block_hash(const DrawState&, u32 u, u32 v, u32 width, u32 height);  // the mask bit does not count
+// What a texture is known by, here and to the button prompts. The mask bit and the texture window do not count.
+u64 texel_block_hash(const DrawState&, u32 u, u32 v, u32 width, u32 height);

@@ -39,7 +39,7 @@ struct Primitive {
     u8 count = 0;                         // vertices used: 3 or 4, 1, 2
     bool flip_x = false, flip_y = false;  // a rectangle's texture runs backwards
     u32 mode = 0;
-    PrimitiveVertex vertex[4];  // a rectangle's top left corner carries its colour
-    s32 width = 0, height = 0;  // of a rectangle
-    DrawState state;
+    PrimitiveVertex vertex[4] = {};  // a rectangle's top left corner carries its colour
+    s32 width = 0, height = 0;       // of a rectangle
+    DrawState state = {};
 };

@@ -38,8 +38,7 @@ protected:
     virtual void draw_line(const PrimitiveVertex& a, const PrimitiveVertex& b, u32 mode, const DrawState&) = 0;
 };
 
-inline std::unique_ptr<Renderer> gpu_renderer;
-void gpu_set_renderer(std::unique_ptr<Renderer>);  // at start-up; it takes over what VRAM holds
+inline std::unique_ptr<Renderer> gpu_renderer;  // who makes it uploads VRAM to it
 
 std::unique_ptr<Renderer> gpu_create_soft_renderer();  // draws in gpu_vram
 std::unique_ptr<Renderer> gpu_create_d3d_renderer();   // null: there is no Direct3D 11 device

@@ -33,7 +33,6 @@ public:
         return vertex.key == key(x, y) && vertex.depth > 0 && frame_ - vertex.frame <= 1 ? &vertex : nullptr;
     }
 
-    s32 last_frame_count() const { return count_[page_ ^ 1]; }
     void next_frame() { ++frame_; }
     void turn_page() { clear_page(page_ ^= 1); }
     void clear() {

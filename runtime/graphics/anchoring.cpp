@@ -1,0 +1,177 @@
+// 2D pieces on wide screens. The 3D view is widened by drawing it narrower, and the present stretches everything again,
+// so the HUD would grow too. Small records that don't belong to the 3D world are held back until the pieces that they
+// form are known; then each piece is drawn narrower about a place of its own: its corner, edge or middle of the screen.
+#include "graphics/gpu_state.h"
+#include "graphics/gpu_trace.h"
+#include "graphics/renderer.h"
+#include "graphics/world_vertices.h"
+#include "host/hooks.h"
+#include "host/log.h"
+#include "host/widescreen.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <span>
+#include <vector>
+
+namespace {
+
+constexpr s32 kWorldMarks = 64;  // fewer projected vertices than that are no 3D world
+constexpr std::size_t kMostHeld = 1024, kMostInPiece = 256;
+
+struct Box {
+    s32 x1, y1, x2, y2;  // inclusive
+
+    s32 width() const { return x2 - x1 + 1; }
+    bool touches(const Box& other, s32 margin) const {
+        return x1 - margin <= other.x2 && other.x1 <= x2 + margin && y1 - margin <= other.y2 && other.y1 <= y2 + margin;
+    }
+    void include(const Box& other) {
+        *this = {std::min(x1, other.x1), std::min(y1, other.y1), std::max(x2, other.x2), std::max(y2, other.y2)};
+    }
+};
+
+struct Piece {
+    std::size_t first;  // its records begin here, and reach to the next piece's
+    Box box;
+};
+
+std::vector<Primitive> held;
+std::vector<Piece> pieces;
+int quiet_frames;
+
+Box box_of(const Primitive& record) {
+    const PrimitiveVertex& first = record.vertex[0];
+    if (record.kind == Primitive::rectangle)
+        return {first.x, first.y, first.x + record.width - 1, first.y + record.height - 1};
+    Box box{first.x, first.y, first.x, first.y};
+    for (int i = 1; i < record.count; ++i) {
+        const PrimitiveVertex& vertex = record.vertex[i];
+        box.include({vertex.x, vertex.y, vertex.x, vertex.y});
+    }
+    return box;
+}
+
+bool same_area(const DrawState& a, const DrawState& b) {
+    return a.area_x1 == b.area_x1 && a.area_y1 == b.area_y1 && a.area_x2 == b.area_x2 && a.area_y2 == b.area_y2;
+}
+
+// Only in views as wide as the screen or half of it, while the game shows a 3D world.
+bool may_be_anchored(const DrawState& state) {
+    if (!world_vertices.marking || !gpu_renderer || !gpu_renderer->supports_anchoring()) return false;
+    if (world_vertices.count() < kWorldMarks || state.area_height() <= 62) return false;
+    const s32 screen = gpu_display_mode().width, view = state.area_width();
+    return std::abs(view - screen) <= 16 || std::abs(view * 2 - screen) <= 16;
+}
+
+int world_vertices_of(const Primitive& record) {
+    return int(std::ranges::count_if(std::span(record.vertex, record.count), [](const PrimitiveVertex& vertex) {
+        return world_vertices.is_world(vertex.x - gpu.offset_x, vertex.y - gpu.offset_y);
+    }));
+}
+
+bool belongs_to_world(const Primitive& record) {
+    return record.kind != Primitive::rectangle && !gpu_packet_marks.injected && world_vertices_of(record) >= 2;
+}
+
+void hold(const Primitive& record, const Box& box) {
+    if (!held.empty() && (!same_area(held[0].state, record.state) || held.size() >= kMostHeld)) gpu_flush_2d();
+    const s32 margin = std::max(record.state.area_width() / 40, 4);
+    if (!pieces.empty() && held.size() - pieces.back().first < kMostInPiece && pieces.back().box.touches(box, margin))
+        pieces.back().box.include(box);
+    else pieces.push_back({held.size(), box});
+    held.push_back(record);
+}
+
+// At least half of its vertices were projected.
+bool stands_in_world(std::span<const Primitive> records) {
+    int vertices = 0, world = 0;
+    for (const Primitive& record : records) {
+        vertices += record.count;
+        world += world_vertices_of(record);
+    }
+    return world * 2 >= vertices;
+}
+
+// The third of the screen that a piece's centre lies in: its near edge, the middle, its far edge.
+f32 snap(f32 centre, s32 start, s32 length) {
+    const f32 along = centre - f32(start);
+    if (along * 3 < f32(length)) return f32(start);
+    if (along * 3 > f32(length * 2)) return f32(start + length);
+    return f32(start) + f32(length) / 2;
+}
+
+void draw_piece(const Box& box, std::span<Primitive> records, bool force_world) {
+    const DrawState& view = held[0].state;
+    const bool world = force_world || stands_in_world(records), wide = box.width() * 5 >= view.area_width() * 3;
+    f32 anchor_x = f32(box.x1 + box.x2 + 1) / 2, anchor_y = f32(box.y1 + box.y2 + 1) / 2;
+    if (!world) {
+        anchor_x = snap(anchor_x, view.area_x1, view.area_width());
+        anchor_y = snap(anchor_y, view.area_y1, view.area_height());
+    }
+    if (gpu_trace_active())
+        log_printf("  w2 %s %zu: %d,%d-%d,%d anchor %.0f,%.0f\n",
+                   wide    ? "wide"
+                   : world ? "world"
+                           : "hud",
+                   records.size(), box.x1, box.y1, box.x2, box.y2, anchor_x, anchor_y);
+
+    const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
+    const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
+    for (Primitive& record : records) {
+        if (!wide) {
+            record.state.scale_x = narrowing * hud;
+            record.state.anchor_x = anchor_x;
+            record.state.scale_y = hud;
+            record.state.anchor_y = world ? 0 : anchor_y;
+        }
+        gpu_submit_primitive(record);
+    }
+}
+
+}  // namespace
+
+void gpu_add_primitive(const Primitive& record) {
+    if (may_be_anchored(record.state)) {
+        if (belongs_to_world(record)) {
+            gpu_flush_2d(!held.empty() && same_area(held[0].state, record.state));
+            return gpu_submit_primitive(record);
+        }
+        const Box box = box_of(record);
+        if (box.width() * 5 < record.state.area_width() * 3) return hold(record, box);
+    }
+    gpu_flush_2d();
+    gpu_submit_primitive(record);
+}
+
+void gpu_flush_2d(bool force_world) {
+    if (held.empty()) return;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        const std::size_t first = pieces[i].first, end = i + 1 < pieces.size() ? pieces[i + 1].first : held.size();
+        draw_piece(pieces[i].box, std::span(held).subspan(first, end - first), force_world);
+    }
+    held.clear();
+    pieces.clear();
+}
+
+void gpu_anchoring_reset() {
+    held.clear();
+    pieces.clear();
+    world_vertices.clear();
+    quiet_frames = 0;
+    widescreen.flat_frame = false;
+}
+
+void gpu_anchoring_flip() {
+    const bool on = settings.widescreen_2d && (widescreen.narrows() || settings.hud_scale < 100 || hud_is_modern());
+    if (on == world_vertices.marking) return;
+    world_vertices.marking = on;
+    gpu_anchoring_reset();
+}
+
+void gpu_anchoring_new_frame() {
+    if (!world_vertices.marking) return;
+    quiet_frames = world_vertices.count() < kWorldMarks ? quiet_frames + 1 : 0;
+    widescreen.flat_frame = quiet_frames > 1;
+    world_vertices.turn_page();
+}

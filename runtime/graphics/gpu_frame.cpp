@@ -1,0 +1,59 @@
+#include "console/interrupts.h"
+#include "graphics/gpu_state.h"
+#include "graphics/gpu_trace.h"
+#include "graphics/interp.h"
+#include "graphics/renderer.h"
+#include "graphics/world_vertices.h"
+#include "host/hooks.h"
+#include "host/input.h"
+#include "host/pacing.h"
+#include "host/present.h"
+#include "host/running_game.h"
+#include "host/settings.h"
+
+static int flips_since_frame;
+static bool picture_hidden;
+
+void gpu_submit_primitive(const Primitive& record) {
+    if (interp_active) interp_record(record);
+    if (gpu_renderer) gpu_renderer->draw(record);
+}
+
+void gpu_new_frame_window() {
+    flips_since_frame = 0;
+    hud_frame_swap();
+    world_vertices.next_frame();
+    gpu_anchoring_new_frame();
+}
+
+static bool picture_is_held_back() {
+    return net_is_warming_up() || net_is_catching_up() || platform_restart_waiting() || pace_skip_present() ||
+           link_is_background();
+}
+
+static void show_frame(const GpuDisplayMode& mode) {
+    if (picture_hidden) interp_reset();
+    picture_hidden = false;
+    gpu_renderer->begin_frame();
+    if (!interp_present(mode)) gpu_renderer->present(mode);
+}
+
+static void pass_frame_unseen() {
+    gpu_renderer->flush();
+    platform_frame_without_present();
+    picture_hidden = true;
+}
+
+void gpu_flip() {
+    gpu_flush_2d();
+    gpu_anchoring_flip();
+    world_vertices.precise = settings.pgxp;
+    if (++flips_since_frame >= 4) gpu_new_frame_window();  // a game that draws in place never moves the display
+    gpu_field ^= 1;
+    const GpuDisplayMode mode = gpu_display_mode();
+    running_game.vblanks = vblank_count;
+    running_game.flips = gpu_flip_count();
+    running_game.shows_movie = mode.enabled && mode.colour_24;
+    if (gpu_renderer) picture_is_held_back() ? pass_frame_unseen() : show_frame(mode);
+    gpu_trace_frame(vblank_count + 1);
+}
