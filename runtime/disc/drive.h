@@ -7,4 +7,8 @@ u8 cd_read_reg(u32 port);  // 0 to 3
 void cd_write_reg(u32 port, u8 value);
 u32 cd_fifo_available();  // bytes of data that wait
 u32 cd_fifo_read32();
+void cd_fifo_read_bytes(u8* out, u32 size);  // zeros behind the last
 void cd_mix_audio(s16* left, s16* right);  // the next frame of XA or CD-DA sound at 44100 Hz; zeros when there is none
+
+// The lid is opened and closed again: what is being read breaks off. Only tests do this to a player's disc.
+void cd_open_lid();

@@ -1,13 +1,288 @@
 #include "disc/image.h"
 
-bool disc_open_image(const std::string&) { return false; }
-bool disc_read_raw_sector(u32, u8*) { return false; }
-bool disc_read_sector(u32, u8*) { return false; }
-std::optional<DiscFile> disc_find_file(const std::string&) { return std::nullopt; }
-std::vector<u8> disc_read_file(const std::string&) { return {}; }
-const std::vector<DiscTrack>& disc_tracks() {
-    static const std::vector<DiscTrack> none;
-    return none;
+#include "disc/data_file.h"
+#include "disc/levels.h"
+#include "host/files.h"
+#include "host/log.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+#include <string_view>
+
+namespace {
+
+struct CloseFile {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+struct ImageFile {
+    std::unique_ptr<std::FILE, CloseFile> file;
+    u64 size;
+    u32 first_sector;
+    u32 sector_size = kRawSector;  // kSectorData: only the data of each sector was kept
+    u64 position = 0;              // of the next read: a seek that is not needed would drop what is buffered
+
+    u32 sectors() const { return u32(size / sector_size); }
+};
+
+struct Image {
+    std::vector<ImageFile> files;
+    std::vector<DiscTrack> tracks;
+
+    u32 sectors() const { return files.empty() ? 0 : files.back().first_sector + files.back().sectors(); }
+};
+Image image;
+
+// --- The CUE sheet ---------------------------------------------------------------------------------------------------
+
+constexpr u64 kLongestDisc = 100 * 60 * 75;  // sectors that an address of two-digit minutes reaches
+
+bool is_utf8(std::string_view text) {
+    int to_follow = 0;
+    for (const u8 byte : text) {
+        if (to_follow) {
+            if ((byte & 0xC0) != 0x80) return false;
+            --to_follow;
+        } else if (byte >= 0x80) {
+            if (byte < 0xC2 || byte > 0xF4) return false;
+            to_follow = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
+        }
+    }
+    return to_follow == 0;
 }
-u32 disc_sectors() { return 0; }
-u32 disc_track_of_lba(u32) { return 1; }
+
+// Older tools write names in the system's own letters, which for most players are Latin-1.
+std::string name_in_utf8(std::string_view name) {
+    if (is_utf8(name)) return std::string(name);
+    std::string utf8;
+    for (const u8 byte : name) {
+        if (byte < 0x80) utf8 += char(byte);
+        else utf8.append({char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))});
+    }
+    return utf8;
+}
+
+u64 size_of(std::FILE* file) {
+    std::fseek(file, 0, SEEK_END);
+    const long end = std::ftell(file);  // -1: more than this call can say
+    std::rewind(file);
+    return end < 0 ? ~0ull : u64(end);
+}
+
+struct CueSheet {
+    std::string folder;
+    Image image;
+    u32 track_number = 0;
+    bool track_is_audio = false;
+
+    bool file(std::string_view rest) {
+        const std::string path = folder + name_in_utf8(rest.substr(0, rest.find_first_of("\"\r")));
+        ImageFile file{decltype(ImageFile::file)(files_open(path, "rb")), 0, image.sectors()};
+        if (!file.file) {
+            log_printf("cd: cannot open %s\n", path.c_str());
+            return false;
+        }
+        std::setvbuf(file.file.get(), nullptr, _IOFBF, 64 << 10);
+        file.size = size_of(file.file.get());
+        if (file.size / kRawSector + file.first_sector > kLongestDisc) {
+            log_printf("cd: %s is longer than a disc\n", path.c_str());
+            return false;
+        }
+        image.files.push_back(std::move(file));
+        return true;
+    }
+
+    bool track(std::string_view rest) {
+        track_number = u32(std::strtoul(std::string(rest).c_str(), nullptr, 10));
+        track_is_audio = rest.find("AUDIO") != rest.npos;
+        if (image.files.empty()) return true;
+        ImageFile& file = image.files.back();
+        const u32 sector_size = rest.find("/2048") != rest.npos ? kSectorData : kRawSector;
+        const bool first = image.tracks.empty() || image.tracks.back().lba < file.first_sector;
+        if (first) file.sector_size = sector_size;
+        if (file.sector_size == sector_size) return true;
+        log_printf("cd: track %u has other sectors than the track before it in the same file\n", track_number);
+        return false;
+    }
+
+    void index(std::string_view rest) {
+        int minutes, seconds, frames;
+        if (std::sscanf(std::string(rest).c_str(), "%6d:%6d:%6d", &minutes, &seconds, &frames) != 3) return;
+        const s64 time = (s64(minutes) * 60 + seconds) * 75 + frames;
+        if (image.files.empty() || time < 0 || time > s64(kLongestDisc))
+            return log_printf("cd: track %u lies in no file and is left out\n", track_number);
+        image.tracks.push_back({track_number, track_is_audio, image.files.back().first_sector + u32(time), 0});
+    }
+
+    bool line(std::string_view line) {
+        const auto behind = [&](std::string_view key) -> std::optional<std::string_view> {
+            const std::size_t at = line.find(key);
+            if (at == line.npos) return std::nullopt;
+            return line.substr(at + key.size());
+        };
+        if (const auto rest = behind("FILE \"")) return file(*rest);
+        if (const auto rest = behind("TRACK ")) return track(*rest);
+        if (const auto rest = behind("INDEX 01 ")) index(*rest);
+        return true;
+    }
+
+    bool read(std::string_view text) {
+        while (!text.empty()) {
+            const std::size_t end = std::min(text.find('\n'), text.size());
+            if (!line(text.substr(0, end))) return false;
+            text.remove_prefix(std::min(end + 1, text.size()));
+        }
+        u32 end = image.sectors();
+        for (auto track = image.tracks.rbegin(); track != image.tracks.rend(); ++track) {
+            track->sectors = end > track->lba ? end - track->lba : 0;
+            end = track->lba;
+        }
+        return !image.files.empty();
+    }
+};
+
+}  // namespace
+
+bool disc_open_image(const std::string& cue_path) {
+    std::vector<u8> text;
+    if (files_read(cue_path, text) != FileRead::ok) return false;
+    CueSheet sheet{cue_path.substr(0, cue_path.find_last_of("/\\") + 1), {}};
+    if (!sheet.read({reinterpret_cast<const char*>(text.data()), text.size()})) return false;
+
+    image = std::move(sheet.image);
+    log_printf("cd: %zu tracks, %u sectors\n", image.tracks.size(), image.sectors());
+    disc_take_levels_hash();
+    return true;
+}
+
+// --- Sectors ---------------------------------------------------------------------------------------------------------
+
+u8 disc_bcd(u32 value) { return u8(value / 10 * 16 + value % 10); }
+DiscTime disc_time(u32 sectors) {
+    return {disc_bcd(sectors / (60 * 75)), disc_bcd(sectors / 75 % 60), disc_bcd(sectors % 75)};
+}
+
+namespace {
+
+void write_head(u32 lba, u8* sector) {
+    const auto [minute, second, frame] = disc_time(lba + kLeadIn);
+    constexpr u8 kMode = 2, kDataSubmode = 8;
+    const u8 head[kSectorDataAt] = {0,   255, 255,          255, 255,    255,    255,          255,
+                                    255, 255, 255,          0,   minute, second, frame,        kMode,
+                                    0,   0,   kDataSubmode, 0,   0,      0,      kDataSubmode, 0};
+    std::memcpy(sector, head, sizeof head);
+}
+
+bool read_at(ImageFile& file, u64 position, u8* out) {
+    if (position != file.position && std::fseek(file.file.get(), long(position), SEEK_SET) != 0) return false;
+    const bool whole = std::fread(out, 1, file.sector_size, file.file.get()) == file.sector_size;
+    file.position = whole ? position + file.sector_size : ~0ull;  // after an error the next read seeks
+    return whole;
+}
+
+}  // namespace
+
+bool disc_read_raw_sector(u32 lba, u8* out) {
+    std::memset(out, 0, kRawSector);
+    const auto file = std::ranges::find_if(
+        image.files, [&](const ImageFile& file) { return lba - file.first_sector < file.sectors(); });
+    if (file == image.files.end()) return false;
+
+    const bool cooked = file->sector_size == kSectorData;
+    const bool read =
+        read_at(*file, u64(lba - file->first_sector) * file->sector_size, cooked ? out + kSectorDataAt : out);
+    if (!read) std::memset(out, 0, kRawSector);  // half a sector would pass for a whole one
+    else if (cooked) write_head(lba, out);
+    return read;
+}
+
+bool disc_read_sector(u32 lba, u8* out) {
+    return (levels_read_sector && levels_read_sector(lba, out)) || disc_read_raw_sector(lba, out);
+}
+
+// --- The file system -------------------------------------------------------------------------------------------------
+
+namespace {
+
+u32 word_at(const u8* bytes) {
+    u32 word;
+    std::memcpy(&word, bytes, sizeof word);
+    return word;
+}
+
+bool same_letters(std::string_view a, std::string_view b) {
+    return std::ranges::equal(
+        a, b, {}, [](u8 c) { return std::tolower(c); }, [](u8 c) { return std::tolower(c); });
+}
+
+// A file's name on the disc may carry a version: "SYSTEM.CNF;1".
+bool is_named(std::string_view entry, std::string_view name) {
+    return same_letters(entry.substr(0, name.size()), name) &&
+           (entry.size() == name.size() || entry[name.size()] == ';');
+}
+
+std::optional<DiscFile> find_in_folder_sector(const u8* data, std::string_view name) {
+    constexpr u32 kNameAt = 33;
+    for (u32 at = 0; at + kNameAt <= kSectorData && data[at] != 0; at += data[at]) {
+        const u8* record = data + at;
+        const u32 length = record[0], name_length = record[32];
+        if (length < kNameAt + name_length || at + length > kSectorData) {
+            log_once("cd folder", "cd: the disc's folder is damaged\n");
+            break;
+        }
+        if (is_named({reinterpret_cast<const char*>(record + kNameAt), name_length}, name))
+            return DiscFile{word_at(record + 2), word_at(record + 10)};
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+std::optional<DiscFile> disc_find_file(const std::string& name) {
+    constexpr u32 kVolumeDescriptor = 16, kRootAt = 156;
+    u8 sector[kRawSector];
+    if (!disc_read_sector(kVolumeDescriptor, sector)) return std::nullopt;
+    const u32 lba = word_at(sector + kSectorDataAt + kRootAt + 2),
+              size = word_at(sector + kSectorDataAt + kRootAt + 10);
+    for (u32 i = 0; u64(i) * kSectorData < size && disc_read_sector(lba + i, sector); ++i)
+        if (const auto file = find_in_folder_sector(sector + kSectorDataAt, name)) return file;
+    return std::nullopt;
+}
+
+std::vector<u8> disc_read_file(const std::string& name) {
+    const auto file = disc_find_file(name);
+    if (!file) return {};
+    if (file->size > u64(disc_sectors()) * kSectorData) {
+        log_printf("cd: %s would be larger than the disc\n", name.c_str());
+        return {};
+    }
+    std::vector<u8> bytes(file->size);
+    u8 sector[kRawSector];
+    for (u32 at = 0; at < file->size; at += kSectorData) {
+        disc_read_sector(file->lba + at / kSectorData, sector);
+        std::memcpy(&bytes[at], sector + kSectorDataAt, std::min(kSectorData, file->size - at));
+    }
+    return bytes;
+}
+
+// --- Tracks ----------------------------------------------------------------------------------------------------------
+
+const std::vector<DiscTrack>& disc_tracks() { return image.tracks; }
+u32 disc_sectors() { return image.sectors(); }
+
+std::optional<DiscTrack> disc_track(u32 number) {
+    const auto track = std::ranges::find(image.tracks, number, &DiscTrack::number);
+    if (track == image.tracks.end()) return std::nullopt;
+    return *track;
+}
+
+u32 disc_track_of_lba(u32 lba) {
+    constexpr u32 kPregap = 150;
+    const auto begins_by = [&](const DiscTrack& track) { return track.lba <= lba + (track.number > 1 ? kPregap : 0); };
+    const auto track = std::find_if(image.tracks.rbegin(), image.tracks.rend(), begins_by);
+    return track == image.tracks.rend() ? 1 : track->number;
+}

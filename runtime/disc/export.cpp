@@ -1,0 +1,173 @@
+#include "disc/export.h"
+
+#include "console/images.h"
+#include "disc/data_file.h"
+#include "disc/levels.h"
+#include "host/files.h"
+#include "host/log.h"
+#include "host/pictures.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+namespace {
+
+constexpr u32 kMaps = 46, kPictureWidth = 160, kPictureHeight = 120;
+
+template <class T>
+T value_at(std::span<const u8> bytes, std::size_t at) {
+    T value{};
+    if (at + sizeof value <= bytes.size()) std::memcpy(&value, &bytes[at], sizeof value);
+    return value;
+}
+
+u32 widen(u16 pixel) {
+    const auto channel = [&](int shift) { return (pixel >> shift & 31) * 255u / 31; };
+    return channel(0) | channel(5) << 8 | channel(10) << 16 | 0xFF000000;
+}
+
+// A level is an archive; one whose ground is missing has no map to draw.
+bool has_ground(std::span<const u8> level) {
+    constexpr u32 kEntry = 40, kName = 32;
+    if (level.size() < 8 || std::memcmp(level.data(), "BIND", 4) != 0) return true;
+    const u32 count = value_at<u32>(level, 4);
+    for (u64 i = 0, at = 8; i < count && at + kEntry <= level.size(); ++i, at += kEntry) {
+        const char* name = reinterpret_cast<const char*>(&level[at]);
+        if (std::string(name, strnlen(name, kName)).ends_with(".CL2")) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+// --- Map pictures ----------------------------------------------------------------------------------------------------
+
+bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out) {
+    constexpr u32 kPixelsAt = 20;
+    if (value_at<u32>(tim, 0) != 0x10 || (value_at<u32>(tim, 4) & 7) != 2) return false;
+    const u32 width = value_at<u16>(tim, 16), height = value_at<u16>(tim, 18), count = width * height;
+    if (count == 0 || tim.size() < kPixelsAt + u64(count) * 2) return false;
+    out = {width, height, std::vector<u32>(count)};
+    for (u32 i = 0; i < count; ++i) out.pixels[i] = widen(value_at<u16>(tim, kPixelsAt + i * 2));
+    return true;
+}
+
+bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path) {
+    const auto average = [&](u32 x, u32 y) {
+        const u32 left = x * picture.width / width, right = std::max((x + 1) * picture.width / width, left + 1);
+        const u32 top = y * picture.height / height, bottom = std::max((y + 1) * picture.height / height, top + 1);
+        u32 sums[4] = {};
+        for (u32 row = top; row < bottom; ++row)
+            for (u32 column = left; column < right; ++column)
+                for (u32 i = 0; i < 4; ++i) sums[i] += picture.pixels[row * picture.width + column] >> i * 8 & 255;
+        u32 pixel = 0;
+        for (u32 i = 0; i < 4; ++i) pixel |= sums[i] / ((right - left) * (bottom - top)) << i * 8;
+        return pixel;
+    };
+    std::vector<u32> scaled(width * height);
+    for (u32 i = 0; i < scaled.size(); ++i) scaled[i] = average(i % width, i / width);
+    return platform_write_png(path, scaled.data(), width, height, width * 4);
+}
+
+bool disc_write_map_picture(const std::string& folder, std::span<const u8> level, const std::string& name) {
+    if (!levels_draw_map || !has_ground(level)) return false;
+    std::vector<u16> drawn;
+    std::string error;
+    if (!levels_draw_map(level, drawn, error)) {
+        log_printf("map pictures: %s: %s\n", name.c_str(), error.c_str());
+        return false;
+    }
+    RgbaPicture picture{640, 480, {}};
+    std::ranges::transform(drawn, std::back_inserter(picture.pixels), widen);
+    picture.pixels.resize(640 * 480);
+    return disc_write_scaled_png(picture, kPictureWidth, kPictureHeight, folder + "/" + name + ".png");
+}
+
+namespace {
+
+// The game's own table says which file it shows while a map loads. It counts 64 files that lie before GOMMELS.DAT's.
+u32 cover_entry(std::span<const u8> sys, u32 map) {
+    constexpr u32 kLoadingPictures = 0x80042E50, kFilesBefore = 64, kAmericanFirstCover = 366;
+    const u32 file = value_at<u16>(sys, kLoadingPictures - code_images[kSys].start + map * 2);
+    return file - kFilesBefore - kAmericanFirstCover + disc_edition().first_cover;
+}
+
+u32 write_covers(const std::string& folder) {
+    if (!disc_edition().first_cover) return 0;
+    const std::vector<u8> sys = disc_read_file(code_images[kSys].name);
+    const u32 height = std::strcmp(disc_region(), "Europe") == 0 ? 128 : kPictureHeight;
+    u32 written = 0;
+    for (u32 map = 0; map < kMaps; ++map) {
+        const u32 entry = cover_entry(sys, map);
+        RgbaPicture picture;
+        const auto tim = disc_read_dat_entry(entry);
+        if (tim && disc_tim16_to_rgba(*tim, picture))
+            written += disc_write_scaled_png(picture, kPictureWidth, height,
+                                             folder + "/cover_" + std::to_string(map) + ".png");
+        else log_printf("map pictures: cover_%u: entry %u is not a loading picture\n", map, entry);
+    }
+    return written;
+}
+
+}  // namespace
+
+u32 disc_write_map_pictures(const std::string& folder) {
+    files_create_directories(folder);
+    for (const std::string& name : files_list(folder, ".png"))  // perhaps of levels that are gone
+        if (name.starts_with("custom_") || name.starts_with("cover_custom_")) files_remove(folder + "/" + name);
+
+    u32 written = 0;
+    for (u32 map = 0; map < kMaps; ++map)
+        if (const auto level = disc_read_dat_entry(disc_edition().levels + map))
+            written += disc_write_map_picture(folder, *level, "map_" + std::to_string(map));
+    written += write_covers(folder);
+    log_printf("map pictures: %u written to %s\n", written, folder.c_str());
+    return written;
+}
+
+// --- The level editor's data -----------------------------------------------------------------------------------------
+
+namespace {
+
+bool copy_data(DiscFile file, std::FILE* out) {
+    u8 sector[kRawSector];
+    for (u32 left = file.size, lba = file.lba; left > 0; ++lba) {
+        const u32 size = std::min(kSectorData, left);
+        if (!disc_read_raw_sector(lba, sector) || std::fwrite(sector + kSectorDataAt, 1, size, out) != size)
+            return false;
+        left -= size;
+    }
+    return true;
+}
+
+}  // namespace
+
+// Nothing is there under the file's name until all of it is.
+bool disc_export_file(const std::string& name, const std::string& path) {
+    const auto file = disc_find_file(name);
+    if (!file) return false;
+    const std::string fresh = path + ".tmp";
+    std::FILE* out = files_open(fresh, "wb");
+    if (!out) return false;
+    const bool copied = copy_data(*file, out), closed = std::fclose(out) == 0;
+    if (copied && closed && files_move_replace(fresh, path, kMoveToDisk)) return true;
+    files_remove(fresh);
+    return false;
+}
+
+u32 disc_export_editor_data(const std::string& folder) {
+    const std::string target = folder + "/estratto";
+    files_create_directories(target);
+    u32 more = 0;
+    for (const char* name : {"SYSTEM.CNF", "SYS.BIN", "ENG.BIN", "GAME.BIN", "OVERLAY.DAT"})
+        more += disc_export_file(name, target + "/" + name);
+    if (!disc_export_file("GOMMELS.DAT", target + "/GOMMELS.DAT.orig")) {
+        log_printf("editor data: no GOMMELS.DAT\n");
+        return 0;
+    }
+    const std::string serial = std::string(disc_serial()) + "\n";
+    files_write(folder + "/disc.txt", {reinterpret_cast<const u8*>(serial.data()), serial.size()});
+    log_printf("editor data: GOMMELS.DAT and %u more files of %s in %s\n", more, disc_serial(), target.c_str());
+    return more + 1;
+}
