@@ -25,7 +25,7 @@ constexpr u32 kHeapEndWord = 0x80014E94, kOldHeapEnd = 0x200000, kNewHeapEnd = 0
 
 ExecutableHeader read_header(std::span<const u8> executable) {
     ExecutableHeader header{};
-    std::memcpy(&header, executable.data(), std::min(executable.size(), sizeof header));
+    std::copy_n(executable.begin(), std::min(executable.size(), sizeof header), reinterpret_cast<u8*>(&header));
     return header;
 }
 
