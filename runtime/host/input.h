@@ -6,15 +6,24 @@
 void platform_poll_input();
 void platform_input_reset();
 int platform_input_frame_count();
-void platform_wheel_notch(int notches);  // from the window; positive is up
+inline bool platform_input_frames_held = false;  // a waiting room is open: test scripts do not begin yet
+void platform_wheel_notch(int notches);          // from the window; positive is up
 bool platform_binding_held(int binding);
+
+// Whose buttons the prompts show: those of the device in use.
+enum class IconsStyle { playstation, xbox, keyboard };
+inline IconsStyle icons_style = IconsStyle::keyboard;
 
 // The game's start or restart runs unseen and unpaced until its main menu comes.
 void platform_restart_begin();
 bool platform_restart_waiting();
+void platform_restart_step();  // once an input poll
 void platform_restart_done();
 
 void platform_request_quit();
 bool platform_quit_requested();
 void platform_quit();  // does what it says when it was requested
-inline void (*platform_save_cards)() = nullptr;  // what quitting waits for; the console sets it
+
+// What the console does when the host asks for it; start-up sets them.
+inline void (*platform_save_cards)() = nullptr;  // quitting waits for it
+inline void (*platform_request_soft_reset)() = nullptr;

@@ -372,7 +372,14 @@ void settings_load(const std::string& path) {
 bool settings_save(const std::string& path) {
     if (unreadable && path == settings_file) return false;
     const std::string file = whole_file(settings);
-    return files_write_whole(path, {reinterpret_cast<const u8*>(file.data()), file.size()});
+    const bool written = files_write_whole(path, {reinterpret_cast<const u8*>(file.data()), file.size()});
+    if (!written) log_printf("settings: cannot write %s\n", path.c_str());
+    return written;
+}
+
+std::string settings_text(std::string_view key) {
+    const auto line = std::find_if(lines().begin(), lines().end(), [&](const Line& l) { return l.key == key; });
+    return line == lines().end() ? "" : line->write(settings);
 }
 
 std::string settings_clean_nickname(std::string_view text) {

@@ -59,4 +59,5 @@ void settings_load(const std::string& path);
 bool settings_save(const std::string& path);
 inline std::string settings_file;  // the one that was loaded; quitting saves there
 
+std::string settings_text(std::string_view key);             // a setting as the file says it
 std::string settings_clean_nickname(std::string_view text);  // up to 15 signs of ASCII, single blanks between words

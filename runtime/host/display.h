@@ -1,0 +1,11 @@
+// How large the game's picture is: in the window, by the aspect setting (platform_picture_size in present.h), and
+// inside, by the resolution scale.
+#pragma once
+#include "host/types.h"
+
+int platform_internal_scale();  // 1 to 8
+
+// What follows the window's size: the automatic resolution scale and the factor of the wider 3D view. Before each
+// present.
+void platform_update_auto_scale(u32 client_width, u32 client_height);
+s32 platform_widescreen_2d_factor(u32 client_width, u32 client_height);  // 16.16

@@ -1,0 +1,47 @@
+#include "host/input.h"
+
+#include "host/gamepads.h"
+#include "host/hooks.h"
+#include "host/log.h"
+#include "host/platform.h"
+#include "host/settings.h"
+
+#include <utility>
+
+static constexpr int kLongestRestart = 3000;  // polls
+
+static struct {
+    int polls_left;
+    s64 began;
+} restart;
+
+static bool quit_requested;
+
+void platform_restart_begin() { restart = {kLongestRestart, platform_qpc_now()}; }
+bool platform_restart_waiting() { return restart.polls_left > 0; }
+
+void platform_restart_step() {
+    if (!platform_restart_waiting()) return;
+    if (net_is_online()) restart.polls_left = 0;
+    else if (--restart.polls_left == 0) log_printf("restart: shown before the main menu came\n");
+}
+
+void platform_restart_done() {
+    if (!platform_restart_waiting()) return;
+    const s64 ms = (platform_qpc_now() - restart.began) * 1000 / platform_qpc_frequency();
+    log_printf("restart: the main menu after %d frames, %lld ms\n",
+               kLongestRestart - std::exchange(restart.polls_left, 0), (long long)ms);
+}
+
+void platform_request_quit() { quit_requested = true; }
+bool platform_quit_requested() { return quit_requested; }
+
+void platform_quit() {
+    if (!quit_requested) return;
+    net_shutdown();
+    settings_save(settings_file);
+    gamepad_close_all();
+    if (platform_save_cards) platform_save_cards();
+    log_printf("quit\n");
+    platform_exit_process(0);
+}
