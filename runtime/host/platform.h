@@ -29,6 +29,7 @@ struct Size {
 };
 bool platform_create_window();  // with device, sound and gamepads; false: there can be no window
 void platform_shutdown();
+bool platform_pump_messages();  // false: the player wants to quit
 bool platform_pump_and_poll();  // once a frame: messages, then the input poll, then the quit check
 bool platform_window_active();
 Size platform_client_size();
@@ -53,11 +54,14 @@ int platform_audio_take_peak();                            // the largest value 
 void platform_install_watchdog();  // and the crash handler; called by the main thread
 void platform_watchdog_beat();     // for a wait outside the frame loop that is none of its business
 void platform_log_stack();
+void platform_log_callers();  // the short form: the functions alone
 int platform_memory_mb();
 
 // What the watchdog looks at and every stack report ends with; the console sets them.
-inline u64 (*platform_frames_seen)() = nullptr;
-inline u64 (*platform_exceptions_seen)() = nullptr;
+struct ConsoleProgress {
+    u64 frames, exceptions;
+};
+inline ConsoleProgress (*platform_console_progress)() = nullptr;
 inline void (*platform_log_console_state)() = nullptr;
 
 // --- Discord: what the player is doing ----------------------------------------------------------------

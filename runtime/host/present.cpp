@@ -12,3 +12,6 @@ Overlays present_overlays(Size client) {
             pause_draw(client.width, client.height),
             hud_build_boxes_draw(client.width, client.height)};
 }
+
+void present_begin(Size) {}
+void present_end() {}

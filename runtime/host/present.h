@@ -17,11 +17,16 @@ struct OverlayPiece {
 using Overlays = std::array<const OverlayPiece*, 15>;
 Overlays present_overlays(Size client);
 
+// What every present begins and ends with, whoever draws.
+void present_begin(Size client);  // the settings that follow the window's size
+void present_end();               // the frame is counted
+
 // A picture in memory: RGBA, `pitch` pixels a row. `drawn` is false for a blanked display.
 void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);
 void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);  // perhaps a movie's
 void platform_frame_without_present();
 void platform_present_again(bool screenshot);  // the last picture, to keep the window alive
+s64 platform_take_present_wait();              // counter ticks that presents have waited for the screen since the last call
 const char* platform_renderer_label();         // "DX11"
 int platform_vram_mb();                        // -1: unknown
 int platform_gpu_time_average();               // microseconds, -1: unknown

@@ -8,12 +8,15 @@
 void platform_install_watchdog() {}
 void platform_watchdog_beat() {}
 
-void platform_log_stack() {
+void platform_log_callers() {
     void* addresses[40];
     const int count = backtrace(addresses, 40);
     char** names = backtrace_symbols(addresses, count);
-    for (int i = 1; names && i < count; ++i) log_printf("  %s\n", names[i]);
+    for (int i = 2; names && i < count; ++i) log_printf("    %s\n", names[i]);
     std::free(names);
+}
+void platform_log_stack() {
+    platform_log_callers();
     if (platform_log_console_state) platform_log_console_state();
 }
 

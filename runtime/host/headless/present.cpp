@@ -54,10 +54,12 @@ HeadlessPicture headless_window_picture() {
 
 static void present(bool screenshot) {
     ++headless_presents;
+    present_begin(platform_client_size());
     overlays = present_overlays(platform_client_size());
-    if (!screenshot) return;
-    const HeadlessPicture window = headless_window_picture();
-    platform_save_screenshot(window.pixels.data(), window.width, window.height, window.width * 4);
+    if (screenshot) {
+        const HeadlessPicture window = headless_window_picture();
+        platform_save_screenshot(window.pixels.data(), window.width, window.height, window.width * 4);
+    }
 }
 
 static void end_frame() {
@@ -74,6 +76,7 @@ void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch
         headless_picture.pixels.insert(headless_picture.pixels.end(), row, row + width);
     }
     present(platform_screenshot_due());
+    present_end();
     end_frame();
 }
 void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn) {
@@ -84,6 +87,7 @@ void platform_present_again(bool screenshot) {
     if (headless_presents) present(screenshot);
 }
 
+s64 platform_take_present_wait() { return 0; }
 const char* platform_renderer_label() { return "HEADLESS"; }
 int platform_vram_mb() { return -1; }
 int platform_gpu_time_average() { return -1; }

@@ -26,6 +26,7 @@ bool platform_create_window() {
 }
 void platform_shutdown() { platform_audio_close(); }
 
+bool platform_pump_messages() { return !platform_quit_requested(); }
 bool platform_pump_and_poll() {
     platform_poll_input();
     platform_quit();

@@ -2,8 +2,15 @@
 #include "host/platform.h"
 
 #include "host/windows/wide.h"
+#include "host/windows/window.h"
 
 #include <windows.h>
+#include <commdlg.h>
+#include <psapi.h>
+#include <shellapi.h>
+
+#include <algorithm>
+#include <cstdio>
 
 std::string platform_program_path() {
     std::wstring path(MAX_PATH, L'\0');
@@ -14,6 +21,19 @@ std::string platform_program_path() {
     }
 }
 
+std::vector<std::string> platform_arguments(int, char**) {  // those of main() have lost what the code page lacks
+    std::vector<std::string> arguments;
+    int count = 0;
+    wchar_t** words = CommandLineToArgvW(GetCommandLineW(), &count);
+    for (int i = 0; i < count; ++i) arguments.push_back(utf8(words[i]));
+    LocalFree(words);
+    return arguments;
+}
+
+void platform_open_console() {
+    if (AllocConsole() && !std::freopen("CONOUT$", "w", stdout)) FreeConsole();
+}
+
 void platform_debug_output(const char* line) {
     if (IsDebuggerPresent()) OutputDebugStringA(line);
 }
@@ -21,6 +41,65 @@ void platform_debug_output(const char* line) {
 void platform_message_box(const char* message) {
     MessageBoxW(nullptr, wide(message).c_str(), L"Vorn Gommels", MB_OK | MB_ICONERROR);
 }
+
+std::string platform_open_disc_dialog(const std::string& title) {
+    std::wstring path(32768, L'\0');
+    const std::wstring wide_title = wide(title);
+    OPENFILENAMEW dialog{};
+    dialog.lStructSize = sizeof dialog;
+    dialog.lpstrFilter = L"PlayStation disc image (*.cue)\0*.cue\0All files\0*.*\0";
+    dialog.lpstrFile = path.data();
+    dialog.nMaxFile = DWORD(path.size());
+    dialog.lpstrTitle = wide_title.c_str();
+    dialog.Flags = OFN_FILEMUSTEXIST | OFN_PATHMUSTEXIST | OFN_NOCHANGEDIR;
+    return GetOpenFileNameW(&dialog) ? utf8(path.c_str()) : "";
+}
+
+void platform_exit_process(int code) {
+    std::fflush(nullptr);
+    TerminateProcess(GetCurrentProcess(), UINT(code));  // no destructor runs beside threads that still work
+    std::abort();
+}
+
+int platform_memory_mb() {
+    PROCESS_MEMORY_COUNTERS counters{};
+    GetProcessMemoryInfo(GetCurrentProcess(), &counters, sizeof counters);
+    return int(counters.WorkingSetSize >> 20);
+}
+
+// --- Time --------------------------------------------------------------------------------------
+
+static HANDLE fine_timer() {
+    constexpr DWORD kHighResolution = 2;
+    static const HANDLE timer = CreateWaitableTimerExW(nullptr, nullptr, kHighResolution, TIMER_ALL_ACCESS);
+    return timer;
+}
+
+s64 platform_qpc_frequency() {
+    LARGE_INTEGER frequency;
+    QueryPerformanceFrequency(&frequency);
+    return frequency.QuadPart;
+}
+s64 platform_qpc_now() {
+    LARGE_INTEGER now;
+    QueryPerformanceCounter(&now);
+    return now.QuadPart;
+}
+void platform_sleep(u32 milliseconds) { Sleep(milliseconds); }
+
+void platform_wait_us(s64 microseconds) {
+    microseconds = std::max<s64>(microseconds, 0);
+    LARGE_INTEGER due;
+    due.QuadPart = microseconds * -10;  // relative, in 100 ns
+    if (fine_timer() && SetWaitableTimer(fine_timer(), &due, 0, nullptr, nullptr, FALSE))
+        WaitForSingleObject(fine_timer(), DWORD(microseconds / 1000 + 50));
+    else
+        Sleep(DWORD(microseconds / 1000));
+}
+s64 platform_pace_margin_us() { return fine_timer() ? 500 : 2000; }
+void platform_cpu_pause() { YieldProcessor(); }
+
+// --- Files -------------------------------------------------------------------------------------
 
 bool files_move_replace(const std::string& from, const std::string& to, u32 flags) {
     DWORD move = MOVEFILE_REPLACE_EXISTING;

@@ -1,0 +1,3 @@
+#pragma once
+
+void platform_audio_device_changed();  // any thread; the next sound opens the output again

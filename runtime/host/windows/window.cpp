@@ -1,0 +1,377 @@
+#include "host/windows/window.h"
+
+#include "host/gamepads.h"
+#include "host/hooks.h"
+#include "host/input.h"
+#include "host/log.h"
+#include "host/platform.h"
+#include "host/settings.h"
+#include "host/windows/device.h"
+#include "host/windows/wide.h"
+
+#include <timeapi.h>
+
+#include <atomic>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+void platform_hot_key(int key, bool shift);
+
+namespace {
+
+constexpr wchar_t kClass[] = L"VornGommelsWnd";
+constexpr DWORD kWindowed = WS_OVERLAPPEDWINDOW, kCovering = WS_POPUP;
+
+struct {
+    HWND handle = nullptr;
+    bool active = true;
+    bool fullscreen = false, exclusive = false, return_to_exclusive = false;
+    Settings::Display mode_to_restore = Settings::borderless;
+    RECT windowed{};
+    int wheel = 0;  // what is left of a notch
+} window;
+
+// --- Messages --------------------------------------------------------------------------------
+
+void function_key(WPARAM key, LPARAM flags) {
+    constexpr LPARAM kRepeated = 1 << 30;
+    if (!(flags & kRepeated)) platform_hot_key(int(key - VK_F1 + 1), GetKeyState(VK_SHIFT) < 0);
+}
+
+void turn_wheel(int delta) {
+    window.wheel += delta;
+    platform_wheel_notch(window.wheel / WHEEL_DELTA);
+    window.wheel %= WHEEL_DELTA;
+}
+
+void take_suggested_rectangle(const RECT& to) {
+    if (window.fullscreen) return;
+    SetWindowPos(window.handle, nullptr, to.left, to.top, to.right - to.left, to.bottom - to.top, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM lparam) {
+    switch (message) {
+        case WM_SIZE: platform_resize_swap_chain(); return 0;
+        case WM_ACTIVATE:
+            window.active = LOWORD(wparam) != WA_INACTIVE;
+            if (window.active && window.exclusive) window.return_to_exclusive = true;
+            return 0;
+        case WM_CLOSE: platform_request_quit(); return 0;
+        case WM_KEYDOWN:
+            if (wparam >= VK_F1 && wparam <= VK_F12) function_key(wparam, lparam);
+            return 0;
+        case WM_SYSKEYDOWN: {
+            const bool alt = lparam & (1 << 29);
+            if (wparam == VK_RETURN && alt) return platform_toggle_fullscreen(), 0;
+            if (wparam == VK_F10) return function_key(wparam, lparam), 0;
+            break;
+        }
+        case WM_CHAR: menu_text_key(u32(wparam), lparam & (1 << 30)); return 0;
+        case WM_MOUSEWHEEL: turn_wheel(GET_WHEEL_DELTA_WPARAM(wparam)); return 0;
+        case WM_DPICHANGED: take_suggested_rectangle(*reinterpret_cast<const RECT*>(lparam)); return 0;
+    }
+    return DefWindowProcW(handle, message, wparam, lparam);
+}
+
+// --- Making the window -----------------------------------------------------------------------
+
+bool create_window() {
+    const HINSTANCE program = GetModuleHandleW(nullptr);
+    WNDCLASSEXW kind{};
+    kind.cbSize = sizeof kind;
+    kind.lpfnWndProc = handle_message;
+    kind.hInstance = program;
+    kind.lpszClassName = kClass;
+    kind.hCursor = LoadCursorW(nullptr, MAKEINTRESOURCEW(32512));  // the arrow
+    kind.hIcon = LoadIconW(program, MAKEINTRESOURCEW(1));
+    if (!RegisterClassExW(&kind)) return false;
+    RECT outer{0, 0, settings.window_width, settings.window_height};
+    AdjustWindowRect(&outer, kWindowed, FALSE);
+    window.handle = CreateWindowExW(0, kClass, L"Vorn Gommels", kWindowed, CW_USEDEFAULT, CW_USEDEFAULT, outer.right - outer.left,
+                                    outer.bottom - outer.top, nullptr, nullptr, program, nullptr);
+    return window.handle;
+}
+
+// The settings count in pixels of a 96-DPI screen.
+void scale_to_monitor() {
+    const HMODULE user32 = GetModuleHandleW(L"user32.dll");
+    const auto dpi_of = reinterpret_cast<UINT(WINAPI*)(HWND)>(reinterpret_cast<void*>(GetProcAddress(user32, "GetDpiForWindow")));
+    const auto adjust = reinterpret_cast<BOOL(WINAPI*)(RECT*, DWORD, BOOL, DWORD, UINT)>(
+        reinterpret_cast<void*>(GetProcAddress(user32, "AdjustWindowRectExForDpi")));
+    const UINT dpi = dpi_of && adjust ? dpi_of(window.handle) : 96;
+    if (dpi <= 96) return;
+    RECT outer{0, 0, MulDiv(settings.window_width, int(dpi), 96), MulDiv(settings.window_height, int(dpi), 96)};
+    adjust(&outer, kWindowed, FALSE, 0, dpi);
+    const int width = outer.right - outer.left, height = outer.bottom - outer.top;
+    SetWindowPos(window.handle, nullptr, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    log_printf("display: screen scaling %u %%, window %dx%d\n", dpi * 100 / 96, width, height);
+}
+
+void start_hidden() {
+    ComPtr<IDXGIDevice> device;
+    if (SUCCEEDED(display.device.As(&device))) device->SetGPUThreadPriority(-7);
+    log_printf("hidden test run: no window, no sound, low priority\n");
+}
+
+void go_fullscreen_as_set() {
+    if (settings.display == Settings::window) return;
+    window.mode_to_restore = settings.display;
+    platform_set_fullscreen(true);
+}
+
+void start_shown() {
+    if (!link_is_background()) go_fullscreen_as_set();
+    if (!platform_audio_open()) log_printf("audio: XAudio2 unavailable, running without sound\n");
+}
+
+// --- Full screen -----------------------------------------------------------------------------
+
+MONITORINFOEXW monitor() {
+    MONITORINFOEXW info{};
+    info.cbSize = sizeof info;
+    GetMonitorInfoW(MonitorFromWindow(window.handle, MONITOR_DEFAULTTONEAREST), &info);
+    return info;
+}
+
+void place(const RECT& at, DWORD style) {
+    SetWindowLongPtrW(window.handle, GWL_STYLE, LONG_PTR(style | WS_VISIBLE));
+    SetWindowPos(window.handle, nullptr, at.left, at.top, at.right - at.left, at.bottom - at.top,
+                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER);
+}
+
+// The monitor's mode of the size that the settings ask for; the rate that the desktop has if it can be.
+std::optional<DXGI_MODE_DESC> pick_display_mode() {
+    const UINT width = UINT(settings.fullscreen_width), height = UINT(settings.fullscreen_height);
+    if (!width || !height) return std::nullopt;
+    ComPtr<IDXGIOutput> output;
+    std::vector<DXGI_MODE_DESC> modes;
+    UINT count = 0;
+    if (SUCCEEDED(display.swap_chain->GetContainingOutput(&output)) &&
+        SUCCEEDED(output->GetDisplayModeList(DXGI_FORMAT_R8G8B8A8_UNORM, 0, &count, nullptr))) {
+        modes.resize(count);
+        if (FAILED(output->GetDisplayModeList(DXGI_FORMAT_R8G8B8A8_UNORM, 0, &count, modes.data()))) count = 0;
+        modes.resize(count);
+    }
+    std::optional<DXGI_MODE_DESC> best;
+    double best_score = -1;
+    for (const DXGI_MODE_DESC& mode : modes) {
+        if (mode.Width != width || mode.Height != height || !mode.RefreshRate.Denominator) continue;
+        double score = double(mode.RefreshRate.Numerator) / mode.RefreshRate.Denominator;
+        if (std::lround(score) == platform_refresh_rate()) score += 1'000'000;
+        if (score > best_score) best = mode, best_score = score;
+    }
+    if (!best) log_printf("display: the monitor has no %ux%u mode, fullscreen keeps the desktop's\n", width, height);
+    return best;
+}
+
+void apply_display_mode() {
+    const auto mode = pick_display_mode();
+    if (!mode) return;
+    const HRESULT result = display.swap_chain->ResizeTarget(&*mode);
+    if (SUCCEEDED(result))
+        log_printf("display: fullscreen %ux%u at %.2f Hz\n", mode->Width, mode->Height,
+                   double(mode->RefreshRate.Numerator) / mode->RefreshRate.Denominator);
+    else
+        log_printf("display: %ux%u refused (%08lX), fullscreen keeps the desktop's mode\n", mode->Width, mode->Height,
+                   static_cast<unsigned long>(result));
+}
+
+// --- The refresh rate ------------------------------------------------------------------------
+
+struct MonitorMode {
+    std::wstring monitor;
+    DWORD width, height, hz;
+    bool operator==(const MonitorMode&) const = default;
+};
+struct {
+    int hz = 0;
+    u64 asked_at = 0;  // milliseconds
+    MonitorMode mode{};
+    std::atomic<double> exact = 0;
+} refresh;
+
+double exact_refresh(const wchar_t* monitor_name) {
+    UINT32 path_count = 0, mode_count = 0;
+    if (GetDisplayConfigBufferSizes(QDC_ONLY_ACTIVE_PATHS, &path_count, &mode_count) != ERROR_SUCCESS) return 0;
+    std::vector<DISPLAYCONFIG_PATH_INFO> paths(path_count);
+    std::vector<DISPLAYCONFIG_MODE_INFO> modes(mode_count);
+    if (QueryDisplayConfig(QDC_ONLY_ACTIVE_PATHS, &path_count, paths.data(), &mode_count, modes.data(), nullptr) != ERROR_SUCCESS) return 0;
+    paths.resize(path_count);
+    for (const DISPLAYCONFIG_PATH_INFO& path : paths) {
+        DISPLAYCONFIG_SOURCE_DEVICE_NAME source{};
+        source.header = {DISPLAYCONFIG_DEVICE_INFO_GET_SOURCE_NAME, sizeof source, path.sourceInfo.adapterId, path.sourceInfo.id};
+        if (DisplayConfigGetDeviceInfo(&source.header) != ERROR_SUCCESS) continue;
+        const DISPLAYCONFIG_RATIONAL rate = path.targetInfo.refreshRate;
+        if (std::wstring_view(source.viewGdiDeviceName) == monitor_name && rate.Numerator && rate.Denominator)
+            return double(rate.Numerator) / rate.Denominator;
+    }
+    return 0;
+}
+
+// --- The mouse -------------------------------------------------------------------------------
+
+bool mouse_inside(POINT* at) {
+    RECT client;
+    return GetCursorPos(at) && WindowFromPoint(*at) == window.handle && ScreenToClient(window.handle, at) &&
+           GetClientRect(window.handle, &client) && PtInRect(&client, *at);
+}
+
+bool virtual_key_down(int key) {
+    if ((key == VK_LBUTTON || key == VK_RBUTTON) && GetSystemMetrics(SM_SWAPBUTTON)) key = VK_LBUTTON + VK_RBUTTON - key;
+    return GetAsyncKeyState(key) < 0;
+}
+
+}  // namespace
+
+HWND platform_window_handle() { return window.handle; }
+bool platform_window_active() { return window.active; }
+bool platform_is_exclusive() { return window.exclusive; }
+
+bool platform_create_window() {
+    CoInitializeEx(nullptr, COINIT_MULTITHREADED);
+    timeBeginPeriod(1);
+    gamepad_init();
+    if (!create_window()) return false;
+    if (platform_is_hidden_run()) {
+        SetPriorityClass(GetCurrentProcess(), BELOW_NORMAL_PRIORITY_CLASS);
+    } else {
+        scale_to_monitor();
+        if (!link_is_background()) ShowWindow(window.handle, SW_SHOW);
+    }
+    if (!platform_create_device()) platform_fatal("Direct3D 11 is not available");
+    platform_is_hidden_run() ? start_hidden() : start_shown();
+    return true;
+}
+
+void platform_shutdown() {
+    if (window.exclusive) platform_set_fullscreen_exclusive(false);
+    platform_close_device();
+    platform_audio_close();
+}
+
+bool platform_pump_messages() {
+    MSG message;
+    while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+    return !platform_quit_requested();
+}
+
+bool platform_pump_and_poll() {
+    platform_pump_messages();
+    platform_poll_input();
+    platform_quit();
+    return true;
+}
+
+Size platform_client_size() {
+    RECT client{};
+    GetClientRect(window.handle, &client);
+    return {u32(client.right), u32(client.bottom)};
+}
+
+void platform_set_title(const std::string& text) {
+    if (window.handle) SetWindowTextW(window.handle, wide(text).c_str());
+}
+
+void platform_show_window() {
+    ShowWindow(window.handle, SW_SHOW);
+    SetForegroundWindow(window.handle);
+    go_fullscreen_as_set();
+}
+
+void platform_hide_window() {
+    platform_set_fullscreen(false);
+    ShowWindow(window.handle, SW_HIDE);
+}
+
+void platform_toggle_fullscreen() {
+    const bool on = !window.fullscreen;
+    platform_set_fullscreen(on);
+    settings.display = on ? window.mode_to_restore : Settings::window;
+}
+
+void platform_set_fullscreen(bool on) {
+    if (window.fullscreen == on) return;
+    window.fullscreen = on;
+    if (on) {
+        GetWindowRect(window.handle, &window.windowed);
+        place(monitor().rcMonitor, kCovering);
+        if (window.mode_to_restore == Settings::fullscreen) platform_set_fullscreen_exclusive(true);
+    } else {
+        if (window.exclusive) platform_set_fullscreen_exclusive(false);
+        place(window.windowed, kWindowed);
+    }
+}
+
+void platform_set_fullscreen_exclusive(bool on) {
+    const HRESULT result = display.swap_chain->SetFullscreenState(on, nullptr);
+    if (on && FAILED(result)) {
+        log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", static_cast<unsigned long>(result));
+        window.exclusive = false;
+    } else {
+        window.exclusive = on;
+        if (on) apply_display_mode();
+    }
+    platform_resize_swap_chain();
+}
+
+void platform_return_to_exclusive() {
+    if (!window.active || !std::exchange(window.return_to_exclusive, false)) return;
+    BOOL exclusive = FALSE;
+    if (SUCCEEDED(display.swap_chain->GetFullscreenState(&exclusive, nullptr)) && !exclusive) platform_set_fullscreen_exclusive(true);
+}
+
+int platform_refresh_rate() {
+    const u64 time = GetTickCount64();
+    if (refresh.asked_at && time - refresh.asked_at < 1000) return refresh.hz;
+    refresh.asked_at = time;
+    const MONITORINFOEXW info = monitor();
+    DEVMODEW mode{};
+    mode.dmSize = sizeof mode;
+    if (!EnumDisplaySettingsW(info.szDevice, ENUM_CURRENT_SETTINGS, &mode) || mode.dmDisplayFrequency <= 1) return refresh.hz;
+    refresh.hz = int(mode.dmDisplayFrequency);
+    const MonitorMode now{info.szDevice, mode.dmPelsWidth, mode.dmPelsHeight, mode.dmDisplayFrequency};
+    if (refresh.mode != now) {
+        refresh.mode = now;
+        refresh.exact = exact_refresh(info.szDevice);
+        log_printf("display: %d Hz (exactly %.4f)\n", refresh.hz, refresh.exact.load());
+    }
+    return refresh.hz;
+}
+
+double platform_refresh_exact() {
+    if (!window.handle || platform_is_hidden_run()) return 0;
+    platform_refresh_rate();
+    return refresh.exact;
+}
+
+bool platform_key_down(int key) {
+    if (key < 0 || key >= kKeyCount || !key_table[key].windows_code) return false;
+    POINT at;
+    if (key_table[key].sdl_code > kMouseKeys && !mouse_inside(&at)) return false;
+    return virtual_key_down(key_table[key].windows_code);
+}
+
+bool platform_mouse_position(s32* x, s32* y, bool* left_button) {
+    POINT at;
+    if (!window.active || !mouse_inside(&at)) return false;
+    *x = at.x;
+    *y = at.y;
+    *left_button = virtual_key_down(VK_LBUTTON);
+    return true;
+}
+
+std::string platform_clipboard_text() {
+    if (!OpenClipboard(window.handle)) return {};
+    std::wstring text;
+    if (const HANDLE data = GetClipboardData(CF_UNICODETEXT))
+        if (const auto* characters = static_cast<const wchar_t*>(GlobalLock(data))) {
+            text.assign(characters, wcsnlen(characters, 256));
+            GlobalUnlock(data);
+        }
+    CloseClipboard();
+    return utf8(text);
+}
