@@ -35,8 +35,8 @@ void report_speed() {
 void report_status() {
     const GpuDisplayMode display = gpu_display_mode();
     log_printf("[frame %llu] cycles=%llu exc=%llu bios=%llu last=%03X istat=%03X imask=%03X sr=%08X disp=%dx%d@%d,%d%s%s\n",
-               unsigned_long(vblank_count), unsigned_long(cpu_instructions), 0ull,
-               0ull, 0, irq_status, irq_mask, cpu_state.status(),
+               unsigned_long(vblank_count), unsigned_long(cpu_instructions), unsigned_long(kernel_exception_count),
+               unsigned_long(kernel_call_count), kernel_last_call, irq_status, irq_mask, cpu_state.status(),
                display.width, display.height, display.x, display.y, display.enabled ? "" : " off",
                display.colour_24 ? " 24bit" : "");
     log_printf("    audio peak %d xa %d cdmix %05X spu cdvol %04X/%04X main %04X/%04X cnt %04X\n",

@@ -112,8 +112,11 @@ u32 images_address_of(HostFunction function) {
 
 std::string cpu_loaded_image_names() {
     std::string names;
-    for (const CodeImage& image : code_images)
-        if (shares_its_address(image) && is_loaded(image)) names += (names.empty() ? "" : " ") + short_name(image);
+    for (const CodeImage& image : code_images) {
+        if (!shares_its_address(image) || !is_loaded(image)) continue;
+        if (!names.empty()) names += ' ';
+        names += short_name(image);
+    }
     return names;
 }
 

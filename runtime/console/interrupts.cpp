@@ -4,6 +4,7 @@
 #include "console/diagnosis.h"
 #include "console/scheduler.h"
 #include "graphics/gpu.h"
+#include "host/running_game.h"
 
 #include <chrono>
 
@@ -34,7 +35,7 @@ void present() {
 
 void sched_vblank(u32 slot) {
     sched_rearm_periodic(slot, frame_cycles(), sched_vblank);
-    ++vblank_count;
+    running_game.vblanks = ++vblank_count;
     diagnose_vblank();
     irq_raise(kVblankInterrupt);
     timer_vblank();
