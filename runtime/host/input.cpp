@@ -139,7 +139,7 @@ bool runs_unpaced() {
     if (net_is_online()) return false;
     const u64 turbo = test_run().turbo;
     return turbo == 1 || running_game.vblanks < turbo ||
-           (platform_window_active() && platform_binding_held(kFastForward));
+           (platform_window_active() && (platform_binding_held(kFastForward) || gamepad_fast_forward));
 }
 
 // --- Test runs --------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ s64 microseconds(s64 ticks) { return ticks * 1'000'000 / platform_qpc_frequency(
 s64 frame_ticks() { return ticks(1 / pace_rate()); }
 
 s64 take_present_wait() {
-    const s64 wait = 0;
+    const s64 wait = platform_take_present_wait();
     waited += wait;
     return wait;
 }
@@ -184,8 +184,9 @@ void draw_paced(int rate, bool (*draw)(double)) {
     const s64 ahead = settings.vsync ? spacing : 0;  // such a picture is drawn a refresh before it is seen
     const int fixed_count = pictures_online(refresh);
 
-    next_picture = std::max(next_picture, platform_qpc_now());
-    const bool late = next_picture >= deadline;  // one picture all the same
+    const s64 now = platform_qpc_now();
+    if (next_picture < now - spacing) next_picture = now;
+    const bool late = now >= deadline;  // one picture all the same
     for (int shown = 0; fixed_count ? shown < fixed_count : next_picture < deadline || (late && shown == 0); ++shown) {
         pace_wait_until(next_picture - ahead);
         const s64 began = platform_qpc_now();
