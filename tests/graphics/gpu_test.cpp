@@ -24,16 +24,14 @@ u32 place(s32 x, s32 y) { return (u32(y) & 0xFFFF) << 16 | (u32(x) & 0xFFFF); }
 struct Gpu : testing::Test {
     Gpu() {
         gpu_reset();
-        auto recording = std::make_unique<RecordingRenderer>();
-        renderer = recording.get();
-        gpu_renderer = std::move(recording);
+        gpu_renderer.reset(renderer);
     }
     ~Gpu() override {
         gpu_renderer.reset();
         gpu_packet_marks = {};
         world_vertices.precise = false;
     }
-    RecordingRenderer* renderer;
+    RecordingRenderer* const renderer = new RecordingRenderer;  // gpu_renderer owns it
 };
 
 TEST_F(Gpu, DisplayModeFollowsItsRegisters) {

@@ -1,0 +1,110 @@
+// 2D pieces on wide screens.
+#include "graphics/world_vertices.h"
+#include "host/settings.h"
+#include "host/widescreen.h"
+#include "tests/graphics/recording_renderer.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Anchoring : testing::Test {
+    Anchoring() {
+        settings = {};
+        gpu_reset();
+        gpu_renderer.reset(renderer);
+        gpu_write_reg(4, 0x08000001);  // 320 pixels wide
+        send({0xE3000000, 0xE4000000 | 239 << 10 | 319});
+        gpu_flip();
+        for (s32 i = 0; i < 64; ++i) world_vertices.mark(100 + i, 100);
+    }
+    ~Anchoring() override {
+        gpu_renderer.reset();
+        gpu_packet_marks = {};
+        settings = {};
+        gpu_flip();
+    }
+
+    static void send(std::initializer_list<u32> words) { gpu_gp0_block(words.begin(), u32(words.size())); }
+    static void rect(u32 x, u32 y, u32 width, u32 height) { send({0x60000000, y << 16 | x, height << 16 | width}); }
+    static void triangle(u32 x, u32 y) { send({0x20000000, y << 16 | x, y << 16 | (x + 9), (y + 9) << 16 | x}); }
+
+    RecordingRenderer* const renderer = new RecordingRenderer;  // gpu_renderer owns it
+    std::vector<Primitive>& drawn = renderer->drawn;
+};
+
+TEST_F(Anchoring, PiecesKeepToTheirPartOfTheScreen) {
+    settings.hud_scale = 50;
+    const struct {
+        u32 x, y;
+        f32 anchor_x, anchor_y;
+    } cases[] = {{10, 10, 0, 0}, {150, 10, 160, 0}, {300, 110, 320, 120}, {10, 220, 0, 240}};
+    for (const auto& c : cases) {
+        drawn.clear();
+        rect(c.x, c.y, 8, 8);
+        rect(c.x + 10, c.y, 2, 8);  // so near that it is the same piece
+        EXPECT_TRUE(drawn.empty());
+        send({0x02000000, 0, 0});  // fills keep their turn
+        ASSERT_EQ(drawn.size(), 2u);
+        for (const Primitive& record : drawn) {
+            EXPECT_FLOAT_EQ(record.state.scale_x, 0.375f);
+            EXPECT_FLOAT_EQ(record.state.scale_y, 0.5f);
+            EXPECT_FLOAT_EQ(record.state.anchor_x, c.anchor_x) << c.x;
+            EXPECT_FLOAT_EQ(record.state.anchor_y, c.anchor_y) << c.y;
+        }
+    }
+}
+
+TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
+    rect(10, 10, 8, 8);
+    triangle(100, 100);           // two of its corners were projected
+    ASSERT_EQ(drawn.size(), 2u);  // what was held lay behind it in the same view, so it belongs to the world
+    EXPECT_FLOAT_EQ(drawn[0].state.scale_x, 0.75f);
+    EXPECT_FLOAT_EQ(drawn[0].state.anchor_x, 14);
+    EXPECT_FLOAT_EQ(drawn[0].state.scale_y, 1);
+    EXPECT_FLOAT_EQ(drawn[1].state.scale_x, 1);
+
+    gpu_packet_marks.injected = true;  // the additions' own pieces are never the world
+    triangle(100, 100);
+    EXPECT_EQ(drawn.size(), 2u);
+}
+
+TEST_F(Anchoring, WideRecordsKeepTheOrder) {
+    rect(10, 10, 8, 8);
+    rect(0, 0, 320, 240);
+    rect(300, 10, 8, 8);
+    ASSERT_EQ(drawn.size(), 2u);
+    EXPECT_EQ(drawn[0].width, 8);
+    EXPECT_EQ(drawn[1].width, 320);
+    EXPECT_FLOAT_EQ(drawn[1].state.scale_x, 1);
+    gpu_flip();
+    EXPECT_EQ(drawn.size(), 3u);
+}
+
+TEST_F(Anchoring, HoldsNoMoreThanItMust) {
+    for (int i = 0; i < 1025; ++i) rect(10, 10, 8, 8);
+    EXPECT_EQ(drawn.size(), 1024u);
+    send({0xE4000000 | 239 << 10 | 318});
+    rect(10, 10, 8, 8);  // another view
+    EXPECT_EQ(drawn.size(), 1025u);
+    settings.widescreen_2d = false;
+    gpu_flip();
+    drawn.clear();
+    rect(10, 10, 8, 8);
+    EXPECT_EQ(drawn.size(), 1u);
+    EXPECT_FLOAT_EQ(drawn[0].state.scale_x, 1);
+}
+
+TEST_F(Anchoring, AGameWithoutAWorldIsFlat) {
+    auto show_frame = [y = 0u]() mutable { gpu_write_reg(4, 0x05000000 | (y ^= 1) << 10); };
+    show_frame();
+    show_frame();
+    EXPECT_FALSE(widescreen.picture_is_flat());  // the marks are still those of the last frame but one
+    for (int i = 0; i < 3; ++i) show_frame();
+    EXPECT_TRUE(widescreen.picture_is_flat());
+    for (int i = 0; i < 64; ++i) world_vertices.mark(i, 0);
+    for (int i = 0; i < 4; ++i) gpu_flip();  // a game that draws in place
+    EXPECT_FALSE(widescreen.picture_is_flat());
+}
+
+}  // namespace
