@@ -42,19 +42,17 @@ enum PadCommand : u8 {
     kMapMotors = 0x4D
 };
 
-constexpr u8 kNothing = 0xFF;   // the line when nobody drives it
+constexpr u8 kNothing = 0xFF;    // the line when nobody drives it
 constexpr u8 kReadyByte = 0x5A;  // a pad's second answer, before its data
-constexpr u32 kData1 = 3;        // place of the first data byte, after address, command and ready byte
+constexpr u32 kFirstData = 3;    // place of the first data byte, after address, command and ready byte
 constexpr u32 kPadData = 6;
 constexpr u32 kSlots = 4;
 constexpr u32 kMultitapFrame = 8 * kSlots;  // each pad's answer without its address byte
 
 // What a pad keeps between exchanges.
 struct Pad {
-    bool configuring, analog, locked;
-    u8 motors[kPadData];  // of each data byte received: the motor that it drives
-
-    Pad() : configuring(), analog(), locked() { std::ranges::fill(motors, kNothing); }
+    bool configuring = false, analog = false, locked = false;
+    u8 motors[kPadData] = {0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF};  // of each data byte received: the motor that it drives
 };
 
 // One command to one pad, byte by byte.
@@ -202,7 +200,6 @@ void log_poll(u32 port, bool present) {
 }
 
 Reply receive_address(u32 port, u8 address) {
-    sio.position = 1;
     sio.slot = address - 1u;
     const bool valid = sio.slot < (has_multitap(port) ? kSlots : 1);
     sio.selected = valid && is_connected(port, sio.slot);
@@ -215,41 +212,39 @@ Reply receive_address(u32 port, u8 address) {
     return {kNothing, sio.selected};
 }
 
-u8 receive_command(u32 index, u8 command) {
-    if (!sio.multitap_frame) return begin_command(index, sio.exchange, command);
+Reply receive_command(u32 index, u8 command) {
+    if (!sio.multitap_frame) return {begin_command(index, sio.exchange, command), true};
     sio.exchange = {.command = command, .length = kMultitapFrame, .answer = {}, .parameters = {}, .received = 0};
-    return 0x80;
+    return {0x80, true};
 }
 
-Reply receive_data(u32 port, u32 index, u8 sent) {
-    const u32 i = sio.position - kData1;
-    const u8 reply = sio.multitap_frame ? exchange_multitap_byte(port, i, sent) : exchange_data(index, sio.exchange, i, sent);
+Reply receive_data(u32 port, u32 index, u32 i, u8 sent) {
+    const u8 reply =
+        sio.multitap_frame ? exchange_multitap_byte(port, i, sent) : exchange_data(index, sio.exchange, i, sent);
     if (i + 1 < sio.exchange.length) return {reply, true};
     if (!sio.multitap_frame) finish_command(index, sio.exchange);
     sio.selected = false;
     return {reply, false};
 }
 
+// The byte between command and data chooses what a multitap answers next. Its frame knows no command but reading.
+Reply receive_choice(u32 port, u8 sent) {
+    if (has_multitap(port)) sio.ports[port].next_is_multitap = sent & 1;
+    if (sio.multitap_frame && sio.exchange.command != kRead) sio.selected = false;
+    return {kReadyByte, sio.selected};
+}
+
 Reply exchange_byte(u8 sent) {
+    if (!(sio.control & kSelect)) end_transfer();
+    if (!(sio.control & kSelect) || (sio.position && !sio.selected)) return kSilence;
     const u32 port = selected_port(), index = pad_index(port, sio.slot);
-    if (!(sio.control & kSelect)) {
-        end_transfer();
-        return kSilence;
+    const u32 position = sio.position++;
+    switch (position) {
+        case 0: return receive_address(port, sent);
+        case 1: return receive_command(index, sent);
+        case 2: return receive_choice(port, sent);
+        default: return receive_data(port, index, position - kFirstData, sent);
     }
-    if (sio.position == 0) return receive_address(port, sent);
-    if (!sio.selected) return kSilence;
-    Reply reply{kReadyByte, true};
-    if (sio.position == 1) reply.byte = receive_command(index, sent);
-    else if (sio.position >= kData1) reply = receive_data(port, index, sent);
-    else {
-        if (has_multitap(port)) sio.ports[port].next_is_multitap = sent & 1;
-        if (sio.multitap_frame && sio.exchange.command != kRead) {
-            sio.selected = false;
-            reply.acknowledge = false;
-        }
-    }
-    ++sio.position;
-    return reply;
 }
 
 void sio_ack_event(u32) {
@@ -265,7 +260,8 @@ void send(u8 byte) {
     const u32 position = sio.position;
     const Reply reply = exchange_byte(byte);
     if (settings.log_level > 3)
-        log_printf("sio tx %02X rx %02X ack %d pos %u ctrl %04X\n", byte, reply.byte, reply.acknowledge, position, sio.control);
+        log_printf("sio tx %02X rx %02X ack %d pos %u ctrl %04X\n", byte, reply.byte, reply.acknowledge, position,
+                   sio.control);
     sio.status &= ~(kByteReceived | kSendingDone);
     sio.received = reply.byte;
     sio.acknowledges = reply.acknowledge;

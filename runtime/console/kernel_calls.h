@@ -25,7 +25,8 @@ inline constexpr auto bios_set_pad_acknowledge = bios_function<void(bool on)>(0x
 inline constexpr auto bios_set_default_exit = bios_function<void()>(0xB18);
 inline constexpr auto bios_set_custom_exit = bios_function<void(u32 jump_buffer)>(0xB19);
 
-// For a caller whose last act it is, and whose callers return at once as well: nothing is unwound by force.
+// Comes back, and the exception ends when its handler has returned: so this is the last act of whoever calls it, and of
+// their callers up to the handler.
 void bios_return_from_exception(CpuState&);
 
 // --- Files and memory cards ----------------------------------------------------------------------

@@ -99,8 +99,9 @@ void kernel_deliver_event(CpuState& cpu, u32 event_class, u32 spec) {
         if (event.mode != KernelEvent::kCallsHandler) event.status = KernelEvent::delivered;
         else if (event.handler) {
             const CpuState caller = cpu;
-            kernel_run_handler(cpu, event.handler);
+            const bool goes_on = kernel_run_handler(cpu, event.handler);
             cpu = caller;
+            if (!goes_on) return;
         }
     }
 }

@@ -22,15 +22,12 @@ struct MipsJmpBuf {
 };
 static_assert(sizeof(MipsJmpBuf) == 48);
 
-struct ExceptionReturn {};  // thrown out of all handlers, caught by kernel_exception
-
 constexpr u32 kStack = 0x8000FF00;
 constexpr u32 kCounterLines[] = {4, 5, 6, kVblankInterrupt};
 
 struct {
-    int depth;            // exceptions under way
-    bool caller_returns;  // the return from exception that is being called needs no force
-    bool over;            // a handler returned from the exception by itself
+    int depth;  // exceptions under way
+    bool over;  // a handler has returned from the innermost
     Ptr<IrqChainEntry> chains[4];
     Ptr<MipsJmpBuf> custom_exit;
     bool acknowledges[4] = {true, true, true, true};  // the root counters' interrupts
@@ -46,21 +43,19 @@ void serve_counters(CpuState& cpu) {
         const u32 line = 1 << kCounterLines[counter];
         if (!(irq_status & irq_mask & line)) continue;
         kernel_deliver_event(cpu, 0xF2000000 + counter, 2);
+        if (exceptions.over) return;
         if (exceptions.acknowledges[counter]) irq_status &= ~line;
     }
 }
 
 void serve_chain(CpuState& cpu, Ptr<IrqChainEntry> entry) {
     constexpr int kLongest = 32;
-    for (int i = 0; entry && i < kLongest; ++i) {
+    for (int i = 0; entry && i < kLongest && !exceptions.over; ++i) {
         const Ptr<IrqChainEntry> next = entry->next;  // read before the game's code runs, which may unlink the entry
         const u32 handler = entry->handler, check = entry->check;
-        if (check) {
-            kernel_run_handler(cpu, check);
-            if (cpu.v0() && handler) {
-                cpu.a(0) = cpu.v0();
-                kernel_run_handler(cpu, handler);
-            }
+        if (check && kernel_run_handler(cpu, check) && cpu.v0() && handler) {
+            cpu.a(0) = cpu.v0();
+            kernel_run_handler(cpu, handler);
         }
         entry = next;
     }
@@ -81,6 +76,7 @@ void serve_interrupts(CpuState& cpu) {
     if (irq_status & irq_mask & 1 << kVblankInterrupt) kernel_pads_vblank();
     serve_counters(cpu);
     for (const Ptr<IrqChainEntry>& chain : exceptions.chains) serve_chain(cpu, chain);
+    if (exceptions.over) return;
     if (exceptions.custom_exit) leave_through(cpu, *exceptions.custom_exit);
     else irq_status &= ~irq_mask;
 }
@@ -112,11 +108,12 @@ u32 remove_from_chain(u32 priority, Ptr<IrqChainEntry> entry) {
 
 bool set_counter_acknowledge(u32 counter, bool on) { return std::exchange(exceptions.acknowledges[counter % 4], on); }
 
-void return_from_exception() {
-    const bool caller_returns = std::exchange(exceptions.caller_returns, false);
+// The frames of MIPS code between here and the exception end as they do for any non-local return.
+void return_from_exception(CpuState& cpu) {
+    constexpr u32 kNowhere = 0xFFFFFFFF;  // no frame was called with it
     if (!exceptions.depth) return;
-    if (!caller_returns) throw ExceptionReturn{};
     exceptions.over = true;
+    cpu.pending_return = kNowhere;
 }
 
 void set_default_exit() { exceptions.custom_exit = {}; }
@@ -133,7 +130,7 @@ const KernelFunctions calls({
 
 }  // namespace
 
-void kernel_run_handler(CpuState& cpu, u32 address) {
+bool kernel_run_handler(CpuState& cpu, u32 address) {
     constexpr u32 kArguments = 16;  // a function may keep its first four in its caller's frame
     const u32 sp = cpu.sp();
     cpu.sp() -= kArguments;
@@ -141,12 +138,13 @@ void kernel_run_handler(CpuState& cpu, u32 address) {
     cpu_call(cpu, address);
     cpu.pending_return = 0;  // who leaves a handler by a jump gets no further than here
     cpu.sp() = sp;
-    if (exceptions.over) throw ExceptionReturn{};
+    return !exceptions.over;
 }
 
 void bios_return_from_exception(CpuState& cpu) {
-    exceptions.caller_returns = true;
-    bios_function<void()>(0xB17)(cpu);
+    cpu.r[9] = 0x17;
+    kernel_bios_call(cpu, 0xB0);
+    cpu.pending_return = 0;
 }
 
 void kernel_exception(CpuState& cpu) {
@@ -155,10 +153,7 @@ void kernel_exception(CpuState& cpu) {
     push_status(cpu);
     cpu.sp() = kStack;
     ++exceptions.depth;
-    try {
-        serve_interrupts(cpu);
-    } catch (const ExceptionReturn&) {
-    }
+    serve_interrupts(cpu);
     --exceptions.depth;
     exceptions.over = false;
     cpu = interrupted;

@@ -29,7 +29,8 @@ std::string kernel_text(u32 address, u32 limit = 256);  // up to its NUL
 
 // --- Handlers and events -------------------------------------------------------------------------
 
-void kernel_run_handler(CpuState&, u32 address);  // the registers are the caller's to keep
+// Runs code of the game; the registers are the caller's to keep. False: it has returned from the exception.
+bool kernel_run_handler(CpuState&, u32 address);
 void kernel_deliver_event(CpuState&, u32 event_class, u32 spec);
 void kernel_queue_event(u32 event_class, u32 spec);  // delivered 20000 CPU cycles later
 

@@ -140,7 +140,7 @@ TEST_F(ControllerPort, Registers) {
     EXPECT_EQ(sio_read_reg(kControl), 0x1003u);
 
     sio_write_reg(kBaud, 10);
-    sio_write_reg(kData, 0x99);  // no command answers it... but a selected pad acknowledges every one
+    sio_write_reg(kData, 0x99);  // a selected pad acknowledges even a command that it does not know
     EXPECT_EQ(sched_cycles_left(kControllerEvent), 10u * 8 + 120);
     sio_write_reg(kControl, 0x40);
     EXPECT_FALSE(sched_is_armed(kControllerEvent));

@@ -70,7 +70,8 @@ std::vector<u8> executable(std::initializer_list<std::pair<u32, u32>> fields, co
 TEST_F(Kernel, BootsAnExecutable) {
     bus_write32(0x14E94, 0x200000);
     put(kData, "old data");
-    const auto file = executable({{0x10, kCode + 4}, {0x14, 7}, {0x18, kCode}, {0x1C, 4}, {0x28, kData}, {0x2C, 3}, {0x34, 64}}, "text");
+    const auto file = executable(
+        {{0x10, kCode + 4}, {0x14, 7}, {0x18, kCode}, {0x1C, 4}, {0x28, kData}, {0x2C, 3}, {0x34, 64}}, "text");
     EXPECT_EQ(kernel_executable_fault(file), nullptr);
     kernel_boot(cpu, file);
     EXPECT_EQ(cpu.pc, kCode + 4);
@@ -272,9 +273,10 @@ TEST_F(Kernel, EventsAreDeliveredOnceAndTested) {
     EXPECT_EQ(bios_open_event(cpu, 9, 9, 0, 0), twin);
 }
 
-// MIPS code that adds 1 to the word at kData + offset.
-u32 counting_code(u32 address, s32 offset = 0) {
-    return place(address, {lui(t0, kData >> 16), lw(t1, offset, t0), nop, addiu(t1, t1, 1), sw(t1, offset, t0), jr(ra), addiu(v0, zero, 77)});
+// MIPS code that adds 1 to the word at kData and answers 77.
+u32 counting_code(u32 address) {
+    return place(address, {lui(t0, kData >> 16), lw(t1, 0, t0), nop, addiu(t1, t1, 1), sw(t1, 0, t0), jr(ra),
+                           addiu(v0, zero, 77)});
 }
 
 TEST_F(Kernel, EventHandlersLeaveNoTraceInTheRegisters) {
@@ -298,6 +300,12 @@ TEST_F(Kernel, WaitsForAnEvent) {
 }
 
 // --- Interrupts ---------------------------------------------------------------------------------------
+
+// MIPS code that returns from the exception. It would write 0 to kData if it came back.
+u32 returning_code(u32 address) {
+    return place(address, {lui(t0, kData >> 16), addiu(t1, zero, 0x17), addiu(t2, zero, 0xB0), jalr(ra, t2), nop,
+                           sw(zero, 0, t0), jr(ra), nop});
+}
 
 struct Interrupts : Kernel {
     Interrupts() {
@@ -323,7 +331,9 @@ struct Interrupts : Kernel {
 TEST_F(Interrupts, ChainsRunByPriority) {
     // The check answers 77; the handler stores what it is given.
     const u32 handler = place(kCode + 64, {lui(t0, kData >> 16), sw(a0, 4, t0), jr(ra), nop});
-    const u32 full = entry(kMore, handler, counting_code(kCode)), bare = entry(kMore + 16, 0, counting_code(kCode)), empty = entry(kMore + 32, handler, 0);
+    const u32 check = counting_code(kCode);
+    const u32 full = entry(kMore, handler, check), bare = entry(kMore + 16, 0, check);
+    const u32 empty = entry(kMore + 32, handler, 0);
     for (const u32 e : {full, bare, empty}) EXPECT_EQ(bios_add_to_chain(cpu, 2, e), 0u);
     interrupt(kSoundInterrupt);
     EXPECT_EQ(bus_read32(kData), 2u);
@@ -359,8 +369,9 @@ TEST_F(Interrupts, RootCountersDeliverEvents) {
 
 TEST_F(Interrupts, TheGameLeavesThroughItsJumpBuffer) {
     for (u32 i = 0; i < 12; ++i) bus_write32(kMore + 4 * i, 0x100 + i);
-    bus_write32(kMore, place(kCode, {lui(t0, kData >> 16), sw(v0, 0, t0), sw(s0, 4, t0), sw(sp, 8, t0), addiu(t1, zero, 0x17),
-                                     addiu(t2, zero, 0xB0), jalr(ra, t2), nop, sw(zero, 0, t0), jr(ra), nop}));
+    place(kCode, {lui(t0, kData >> 16), sw(v0, 0, t0), sw(s0, 4, t0), sw(sp, 8, t0), j(kCode + 64), nop});
+    bus_write32(kMore, kCode);
+    returning_code(kCode + 64);
     bios_set_custom_exit(cpu, kMore);
     interrupt(kSoundInterrupt);
     EXPECT_EQ(bus_read32(kData), 1u);  // and not 0: the return from exception did not come back
@@ -374,25 +385,34 @@ TEST_F(Interrupts, TheGameLeavesThroughItsJumpBuffer) {
     EXPECT_EQ(irq_status, 0u);
 }
 
-// A game function in C++ that ends the exception as its last act.
+// Handlers in C++: one ends the exception as its last act, one calls MIPS code that does.
 void end_exception(CpuState& cpu) { bios_return_from_exception(cpu); }
-constexpr u32 kEndException = 0x80039000;
-const TranslatedFunctions functions(kSys, {{kEndException, end_exception}});
+void call_returning_code(CpuState& cpu) {
+    call_at(cpu, kCode + 64);
+    bus_write32(kData, 0);
+}
+constexpr u32 kEndException = 0x80039000, kCallReturningCode = 0x80039010;
+const TranslatedFunctions functions(kSys, {{kEndException, end_exception}, {kCallReturningCode, call_returning_code}});
 
-TEST_F(Interrupts, AHandlerInCppEndsTheException) {
+TEST_F(Interrupts, AnyHandlerCanEndTheException) {
     load_image(kSys);
-    bios_add_to_chain(cpu, 0, entry(kMore, 0, kEndException));
-    bios_add_to_chain(cpu, 1, entry(kMore + 16, 0, counting_code(kCode)));
+    returning_code(kCode + 64);
+    bios_add_to_chain(cpu, 3, entry(kMore, 0, counting_code(kCode)));
+    for (const u32 handler : {kEndException, kCallReturningCode, kCode + 64}) {
+        bus_write32(kData, 5);
+        bios_add_to_chain(cpu, 0, entry(kMore + 16, handler, handler));
+        interrupt(kSoundInterrupt);
+        EXPECT_EQ(bus_read32(kData), 5u) << std::hex << handler;
+        EXPECT_EQ(irq_status, 1u << kSoundInterrupt);
+        bios_remove_from_chain(cpu, 0, kMore + 16);
+    }
     interrupt(kSoundInterrupt);
-    EXPECT_EQ(bus_read32(kData), 0u);
-    EXPECT_EQ(irq_status, 1u << kSoundInterrupt);
-    bios_remove_from_chain(cpu, 0, kMore);
-    interrupt(kSoundInterrupt);
-    EXPECT_EQ(bus_read32(kData), 1u);
+    EXPECT_EQ(bus_read32(kData), 6u);
 }
 
 TEST_F(Interrupts, VerticalBlankFillsThePadBuffers) {
-    pad_ports[0] = {.connected = true, .buttons = kPadStart | kPadCross, .left_x = 0, .left_y = 0, .right_x = 0, .right_y = 0, .small_motor = 0, .large_motor = 0};
+    pad_ports[0].connected = true;
+    pad_ports[0].buttons = kPadStart | kPadCross;
     const std::string pad("\0\x41\xF7\xBF", 4), none(4, '\xFF');
     call(0xB12, kData, 34, kMore, 4);
     EXPECT_EQ(bytes(kData, 34), std::string(34, '\xFF'));
