@@ -73,8 +73,7 @@ struct SoundBatch {
     u32 frames = kFrames;  // that are wanted
     s16 noise[kFrames] = {};
     s16 voices[kVoices][kFrames] = {};  // after the envelope, before the volume
-    s16 smooth[kVoices][kFrames] =
-        {};  // the same for the ear: on a curve through the samples, if the player likes that
+    s16 smooth[kVoices][kFrames] = {};  // the same for the ear: on a curve, if the player likes that
 };
 
 inline u16& spu_ram(u32 address) { return spu.ram[address / 2 % std::size(spu.ram)]; }
