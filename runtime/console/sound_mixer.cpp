@@ -129,6 +129,7 @@ void spu_mix(u32 frames) {
         s16 samples[2 * SoundBatch::kFrames];
         const u32 count = std::min(frames, SoundBatch::kFrames);
         mix_batch(samples, count, user);
+        pace_note_audio(samples, count);
         platform_audio_submit(samples, count);
         frames -= count;
     }

@@ -1,7 +1,6 @@
 #include "console/sound_chip.h"
 
-// The work area is a ring at the end of sound RAM, and it turns by one word a step. Addresses are from where it stands
-// now.
+// The work area is a ring at the end of sound RAM that turns by one word a step. Offsets are from where it stands.
 static u16& work_area(s32 offset) {
     const s32 start = spu.registers.reverb_start * 8, size = s32(sizeof spu.ram) - start;
     s32 at = s32(spu.reverb_address) - start + offset;

@@ -10,8 +10,7 @@ enum BlockFlag : u8 { kLoopEnd = 1, kLoopRepeat = 2, kLoopStart = 4 };
 
 // --- Blocks of compressed samples -----------------------------------------------------------------------------------
 
-// 16 bytes: how the block is packed, its flags, and 28 samples of four bits, each a step from where the two before it
-// lead.
+// 16 bytes: how the block is packed, its flags, and 28 samples of four bits, each a step from where the last two lead.
 static void spu_decode_block(SoundVoice& voice) {
     static constexpr s32 kFilters[][2] = {{0, 0}, {60, 0}, {115, -52}, {98, -55}, {122, -60}};
     spu_check_irq(voice.address);
@@ -46,7 +45,7 @@ static void next_block(u32 v) {
     spu_decode_block(voice);
 }
 
-// --- Notes --------------------------------------------------------------------------------------
+// --- Notes ----------------------------------------------------------------------------------------------------------
 
 void spu_key_on(u32 v) {
     SoundVoice& voice = spu.voices[v];
