@@ -10,9 +10,12 @@
 #include "console/kernel.h"
 #include "console/scheduler.h"
 #include "console/sound.h"
+#include "diagnosis.h"
 #include "disc/drive.h"
+#include "disc/export.h"
 #include "disc/image.h"
 #include "graphics/gte.h"
+#include "graphics/interp.h"
 #include "graphics/mdec.h"
 #include "graphics/renderer.h"
 #include "host/environment.h"
@@ -31,11 +34,8 @@ namespace {
 
 // Places that rooms still to be built take.
 void icons_build_atlas() {}
-void interp_reset() {}
 void texpack_scan(const std::string& /*program_folder*/) {}
 void ai_cache_clear() {}
-u32 disc_write_map_pictures(const std::string& /*folder*/) { return 0; }
-u32 disc_export_editor_data(const std::string& /*folder*/) { return 0; }
 
 std::string settings_path() { return environment("VG_INI").value_or(program_folder() + "vorngommels.ini"); }
 
@@ -92,13 +92,24 @@ void check_disc() {
         platform_fatal("This disc is not Vorn Gommels (%s, %s).\nPlease select the correct disc image.", disc_region(), disc_serial());
 }
 
-std::vector<u8> read_boot_file() {
-    std::vector<u8> executable = disc_read_file(kBootFile);
-    if (executable.size() < kSectorData) platform_fatal("Cannot read %s from the disc", kBootFile);
-    return executable;
+std::vector<u8> boot_file;
+
+void read_boot_file() {
+    boot_file = disc_read_file(kBootFile);
+    if (const char* fault = kernel_executable_fault(boot_file)) {
+        log_printf("boot: %s\n", fault);
+        platform_fatal("Cannot read %s from the disc", kBootFile);
+    }
 }
 
-std::vector<u8> boot_file;
+// The game's functions were translated from one edition. A word inside its code tells it from the others; a program that
+// lies elsewhere has none of that code.
+void check_edition() {
+    constexpr u32 kHeapEndWord = 0x80014E94, kHeapEnd = 0x200000;
+    const auto word = [](std::size_t at) { return bus_load<u32>(&boot_file[at]); };
+    const u64 at = kSectorData + u64(kHeapEndWord - word(0x18));
+    if (at + 4 <= boot_file.size() && word(at) != kHeapEnd) platform_fatal("This disc image does not match the recompiled game.");
+}
 
 void create_renderer() {
     icons_build_atlas();
@@ -191,7 +202,8 @@ int startup_run(std::vector<std::string> arguments) {
     texpack_scan(program_folder());
     check_disc();
     if (!map_pictures) settings_save(settings_path());
-    boot_file = read_boot_file();
+    read_boot_file();
+    check_edition();
     if (one_shot.what) return one_shot.what->run(one_shot.target);
 
     std::vector<char*> options;
@@ -200,6 +212,7 @@ int startup_run(std::vector<std::string> arguments) {
     link_init_from_options(count, options.data());
     platform_before_fatal = card_quit;
     platform_save_cards = card_quit;
+    platform_request_soft_reset = cpu_request_soft_reset;
     if (!platform_create_window()) platform_fatal("Cannot create the game window");
     create_renderer();
     u64 game_id, disc_id;
@@ -209,13 +222,13 @@ int startup_run(std::vector<std::string> arguments) {
     discord_start();
     if (menu_quick_battle_options(count, options.data()) || settings.skip_intro) platform_restart_begin();
     boot();
-    platform_install_watchdog();
+    diagnosis_install();
     log_printf("starting game\n");
     run_game();
 
     card_flush_all();
     net_shutdown();
-    settings_save(settings_path());
+    settings_save(settings_file);
     platform_shutdown();
     return 0;
 }

@@ -36,7 +36,7 @@ bool compile(pD3DCompile compiler, const std::string& source, const char* path, 
     const HRESULT result = compiler(text.data(), text.size(), nullptr, nullptr, nullptr, row.entry.c_str(), row.profile.c_str(),
                                     D3DCOMPILE_OPTIMIZATION_LEVEL3, 0, &code, &errors);
     if (FAILED(result)) {
-        std::fprintf(stderr, "%s: %s (%s): %s\n", path, row.entry.c_str(), row.profile.c_str(),
+        std::printf("%s: %s (%s): %s\n", path, row.entry.c_str(), row.profile.c_str(),
                      errors ? static_cast<const char*>(errors->GetBufferPointer()) : "?");
         return false;
     }
@@ -75,7 +75,7 @@ int main(int argc, char** argv) {
     const HMODULE library = LoadLibraryExW(std::filesystem::absolute(argv[1]).make_preferred().c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH);
     const auto compiler = library ? reinterpret_cast<pD3DCompile>(reinterpret_cast<void*>(GetProcAddress(library, "D3DCompile"))) : nullptr;
     if (!compiler) {
-        std::fprintf(stderr, "%s: there is no D3DCompile\n", argv[1]);
+        std::printf("%s: there is no D3DCompile\n", argv[1]);
         return 1;
     }
     std::ifstream file(argv[2], std::ios::binary);

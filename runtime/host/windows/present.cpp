@@ -145,7 +145,7 @@ void save_screenshot() {
 }
 
 HRESULT show_back_buffer() {
-    const UINT interval = settings.vsync ? 1 : 0;
+    const UINT interval = settings.vsync ? UINT(pace_swap_interval) : 0;
     const bool tear = !settings.vsync && display.tearing && !platform_is_exclusive();
     HRESULT result = display.swap_chain->Present(interval, tear ? DXGI_PRESENT_ALLOW_TEARING : 0);
     if (tear && result == DXGI_ERROR_INVALID_CALL) {

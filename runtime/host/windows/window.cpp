@@ -2,6 +2,7 @@
 
 #include "host/gamepads.h"
 #include "host/hooks.h"
+#include "host/hot_keys.h"
 #include "host/input.h"
 #include "host/log.h"
 #include "host/platform.h"
@@ -15,8 +16,6 @@
 #include <cmath>
 #include <optional>
 #include <utility>
-
-void platform_hot_key(int key, bool shift);
 
 namespace {
 

@@ -1,0 +1,3 @@
+#include "graphics/renderer.h"
+
+std::unique_ptr<Renderer> gpu_create_d3d_renderer() { return nullptr; }
