@@ -46,6 +46,7 @@ void gpu_reset() {
     gpu_anchoring_reset();
     reset_registers();
     texture_disable_allowed = false;
+    data_latch = 0;
     gpu_field = 0;
     if (!gpu_renderer) return;
     gpu_renderer->upload(0, 0, kVramWidth, kVramHeight, gpu_vram[0], {});

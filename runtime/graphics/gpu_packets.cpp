@@ -7,9 +7,7 @@
 #include "host/hooks.h"
 #include "host/log.h"
 
-#include <algorithm>
-#include <span>
-#include <utility>
+#include <cstdlib>
 
 namespace {
 
@@ -73,23 +71,12 @@ u32 mode_of(u32 command, bool textured, bool gouraud) {
     return mode;
 }
 
-// The smallest texels of a polygon's corners, and how far it reaches beyond them.
-struct TexelBox {
-    u32 u, v, width, height;
-};
-TexelBox texel_box(const Primitive& polygon) {
-    const auto corners = std::span(polygon.vertex, polygon.count);
-    const auto [u1, u2] = std::ranges::minmax(corners, {}, &PrimitiveVertex::u);
-    const auto [v1, v2] = std::ranges::minmax(corners, {}, &PrimitiveVertex::v);
-    return {u1.u, v1.v, u32(u2.u - u1.u), u32(v2.v - v1.v)};
-}
-
 // Pieces of the HUD that the modern HUD takes over. True: the game's own is not drawn.
 bool hud_takes(const Primitive& record) {
     const u32 hud_class = gpu_packet_marks.hud_class;
     if (hud_class == 2 && record.kind != Primitive::line) hud_keep_primitive(record);
     if (hud_class == 4 && record.count == 4 && (record.mode & (kTextured | kSemiTransparent)) == kTextured)
-        if (const TexelBox box = texel_box(record); box.width == 31 && box.height == 31)
+        if (const TexelBox box = texel_box(record); box.width == 32 && box.height == 32)
             hud_capture_icon(record.state.texpage | u32(record.state.clut) << 16, box.u, box.v);
     return hud_class != 0;
 }
@@ -112,10 +99,11 @@ void refine_vertices(Primitive& polygon) {
     }
 }
 
+// Some quads name the first texel beyond their texture, some the last one of it.
 void recognise_prompt(Primitive& quad) {
     const TexelBox box = texel_box(quad);
-    icons_match(quad.state, box.u, box.v, box.width, box.height);
-    if (quad.state.icon < 0) icons_match(quad.state, box.u, box.v, box.width + 1, box.height + 1);
+    icons_match(quad.state, box.u, box.v, box.width - 1, box.height - 1);
+    if (quad.state.icon < 0) icons_match(quad.state, box.u, box.v, box.width, box.height);
 }
 
 void draw_polygon(const u32* word) {
@@ -194,9 +182,9 @@ void draw_rect(const u32* word) {
     if (hud_takes(rect)) return;
 
     if (textured && !rect.flip_x && !rect.flip_y) {
-        const auto [u, v] = std::pair<u32, u32>(rect.vertex[0].u, rect.vertex[0].v);
-        icons_match(rect.state, u, v, u32(rect.width), u32(rect.height));
-        lang_glyph_lookup(rect.state, u, v, u32(rect.width), u32(rect.height));
+        const TexelBox box = texel_box(rect);
+        icons_match(rect.state, box.u, box.v, box.width, box.height);
+        lang_glyph_lookup(rect.state, box.u, box.v, box.width, box.height);
     }
     if (!textured && gpu_trace_active()) log_printf("  rect color %06X\n", command & 0xFFFFFF);
     gpu_trace_record(rect);

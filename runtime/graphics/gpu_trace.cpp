@@ -35,21 +35,16 @@ std::vector<FrameRange> read_ranges() {
 
 bool active;
 
-struct TracedBox {
+struct ScreenBox {
     s32 x, y, width, height;
-    u32 u, v, texels_wide, texels_high;
 };
-
-TracedBox traced_box(const Primitive& record) {
-    const PrimitiveVertex& first = record.vertex[0];
+ScreenBox screen_box(const Primitive& record) {
     if (record.kind == Primitive::rectangle)
-        return {first.x, first.y, record.width, record.height, first.u, first.v, u32(record.width), u32(record.height)};
+        return {record.vertex[0].x, record.vertex[0].y, record.width, record.height};
     const auto corners = std::span(record.vertex, record.count);
     const auto [left, right] = std::ranges::minmax(corners, {}, &PrimitiveVertex::x);
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &PrimitiveVertex::y);
-    const auto [u1, u2] = std::ranges::minmax(corners, {}, &PrimitiveVertex::u);
-    const auto [v1, v2] = std::ranges::minmax(corners, {}, &PrimitiveVertex::v);
-    return {left.x, top.y, right.x - left.x, bottom.y - top.y, u1.u, v1.v, u2.u - u1.u + 1u, v2.v - v1.v + 1u};
+    return {left.x, top.y, right.x - left.x, bottom.y - top.y};
 }
 
 u32 rgba(u16 texel) {
@@ -58,20 +53,20 @@ u32 rgba(u16 texel) {
 }
 
 // Each block once a run.
-void dump_texels(u64 hash, const DrawState& state, const TracedBox& box) {
+void dump_texels(u64 hash, const DrawState& state, const TexelBox& box) {
     static std::set<u64> dumped;
     if (!dumped.insert(hash).second) return;
     const TexturePage page(state);
     std::vector<u32> pixels;
-    for (u32 row = 0; row < box.texels_high; ++row)
-        for (u32 column = 0; column < box.texels_wide; ++column)
+    for (u32 row = 0; row < box.height; ++row)
+        for (u32 column = 0; column < box.width; ++column)
             pixels.push_back(rgba(page.texel((box.u + column) & 255, (box.v + row) & 255)));
 
     char name[64];
-    std::snprintf(name, sizeof name, "tex_%016" PRIX64 "_%ux%u.png", hash, box.texels_wide, box.texels_high);
+    std::snprintf(name, sizeof name, "tex_%016" PRIX64 "_%ux%u.png", hash, box.width, box.height);
     const std::optional<std::string> folder = environment("VG_SHOT_DIR");
-    platform_write_png((folder ? *folder + "/" : program_folder()) + name, pixels.data(), box.texels_wide,
-                       box.texels_high, box.texels_wide * 4);
+    platform_write_png((folder ? *folder + "/" : program_folder()) + name, pixels.data(), box.width, box.height,
+                       box.width * 4);
 }
 
 }  // namespace
@@ -87,20 +82,21 @@ bool gpu_trace_active() { return active; }
 void gpu_trace_record(const Primitive& record) {
     if (!active) return;
     const char* name = record.kind == Primitive::rectangle ? "rect" : record.count == 4 ? "quad" : "tri";
-    const TracedBox box = traced_box(record);
+    const ScreenBox screen = screen_box(record);
     const DrawState& state = record.state;
     if (!(record.mode & kTextured)) {
-        log_printf("  %s scr=%d,%d %dx%d fl=%X mask=%d/%d clip=%d,%d-%d,%d\n", name, box.x, box.y, box.width,
-                   box.height, record.mode, state.set_mask, state.check_mask, state.area_x1, state.area_y1,
+        log_printf("  %s scr=%d,%d %dx%d fl=%X mask=%d/%d clip=%d,%d-%d,%d\n", name, screen.x, screen.y, screen.width,
+                   screen.height, record.mode, state.set_mask, state.check_mask, state.area_x1, state.area_y1,
                    state.area_x2, state.area_y2);
         return;
     }
-    const bool small = box.texels_wide <= 64 && box.texels_high <= 64;
-    const u64 hash = small ? texel_block_hash(state, box.u, box.v, box.texels_wide, box.texels_high) : 0;
-    log_printf("  %s scr=%d,%d %dx%d tpage=%04X clut=%04X uv=%u,%u %ux%u fl=%X hash=%016" PRIX64 "\n", name, box.x,
-               box.y, box.width, box.height, state.texpage, state.clut, box.u, box.v, box.texels_wide, box.texels_high,
-               record.mode, hash);
-    if (small) dump_texels(hash, state, box);
+    const TexelBox texels = texel_box(record);
+    const bool small = texels.width <= 64 && texels.height <= 64;
+    const u64 hash = small ? texel_block_hash(state, texels.u, texels.v, texels.width, texels.height) : 0;
+    log_printf("  %s scr=%d,%d %dx%d tpage=%04X clut=%04X uv=%u,%u %ux%u fl=%X hash=%016" PRIX64 "\n", name, screen.x,
+               screen.y, screen.width, screen.height, state.texpage, state.clut, texels.u, texels.v, texels.width,
+               texels.height, record.mode, hash);
+    if (small) dump_texels(hash, state, texels);
 }
 
 u64 texel_block_hash(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {

@@ -43,3 +43,9 @@ struct Primitive {
     s32 width = 0, height = 0;       // of a rectangle
     DrawState state = {};
 };
+
+// The texels that a record uses, from the smallest u and v on.
+struct TexelBox {
+    u32 u, v, width, height;
+};
+TexelBox texel_box(const Primitive&);

@@ -274,9 +274,10 @@ void SoftRenderer::draw_triangle(const PrimitiveVertex vertex[3], u32 mode, cons
 void SoftRenderer::draw_rect(const Primitive& rect) {
     const DrawState& state = rect.state;
     const PrimitiveVertex& corner = rect.vertex[0];
-    const s32 x1 = std::max<s32>(corner.x, state.area_x1), x2 = std::min<s32>(corner.x + rect.width - 1, state.area_x2);
-    const s32 y1 = std::max<s32>(corner.y, state.area_y1),
-              y2 = std::min<s32>(corner.y + rect.height - 1, state.area_y2);
+    const s32 x1 = std::max<s32>(corner.x, state.area_x1);
+    const s32 y1 = std::max<s32>(corner.y, state.area_y1);
+    const s32 x2 = std::min<s32>(corner.x + rect.width - 1, state.area_x2);
+    const s32 y2 = std::min<s32>(corner.y + rect.height - 1, state.area_y2);
     if (x1 > x2) return;
 
     const Values step{.u = rect.flip_x ? -kOne : kOne};
@@ -289,13 +290,12 @@ void SoftRenderer::draw_rect(const Primitive& rect) {
     }
 }
 
-// The line's longer side has a pixel in every column or row; the other coordinate is rounded, halves away from the
-// start.
+// The longer way has a pixel in every column or row; on the shorter one places are rounded, halves away from the start.
 void SoftRenderer::draw_line(const PrimitiveVertex& a, const PrimitiveVertex& b, u32 mode, const DrawState& state) {
-    const s32 dx = b.x - a.x, dy = b.y - a.y, steps = std::max({std::abs(dx), std::abs(dy), 1});
-    const bool point = dx == 0 && dy == 0;
+    const s32 dx = b.x - a.x, dy = b.y - a.y, length = std::max(std::abs(dx), std::abs(dy)),
+              steps = std::max(length, 1);
     const Texture texture(state);
-    for (s32 i = 0; i <= (point ? 0 : steps); ++i) {
+    for (s32 i = 0; i <= length; ++i) {
         const auto along = [&](s32 distance) {
             const s32 rounded = (2 * i * std::abs(distance) + steps) / (2 * steps);
             return distance < 0 ? -rounded : rounded;
