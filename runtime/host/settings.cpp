@@ -362,7 +362,7 @@ void settings_load(const std::string& path) {
     if (unreadable)
         log_printf("settings: %s cannot be read, so this run keeps the defaults and saves none\n", path.c_str());
 
-    Values values = parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    Values values = parse(text_as_utf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
     bring_up_to_date(values);
     for (const Line& line : lines())
         if (const auto value = values.find(line.key); value != values.end()) line.read(settings, value->second);

@@ -1,5 +1,6 @@
 // Small helpers for text that people write: settings, scripts, lists.
 #pragma once
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,3 +16,6 @@ inline std::vector<std::string_view> split(std::string_view text, std::string_vi
     pieces.push_back(text);
     return pieces;
 }
+
+// Bytes that are no UTF-8 are taken for the letters that older Windows programs wrote so.
+std::string text_as_utf8(std::string_view text);

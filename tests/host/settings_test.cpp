@@ -42,6 +42,7 @@ TEST_F(SettingsFile, ValuesAreRepairedNotRefused) {
         const char *line, *key, *becomes;
     } cases[] = {
         {"disc = C:\\Spiele\\Käse = gut.cue ", "disc", "C:\\Spiele\\Käse = gut.cue"},
+        {"disc = C:\\K\xE4se \xF0\x9F\xA7\x80 \xED\xA0\x80.cue", "disc", "C:\\Käse 🧀 í\u00A0\u0080.cue"},
         {"renderer = vulkan", "renderer", "hardware"},
         {"resolution_scale = 99", "resolution_scale", "8"},
         {"resolution_scale = screen", "resolution_scale", "screen"},
