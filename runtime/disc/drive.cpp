@@ -1,5 +1,6 @@
 #include "disc/drive.h"
 
+#include "console/diagnosis.h"
 #include "console/interrupts.h"
 #include "console/scheduler.h"
 #include "disc/image.h"
@@ -10,7 +11,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <cstring>
 #include <deque>
 #include <string>
@@ -203,6 +203,7 @@ void play_xa_sector(u32 lba, const u8* sector) {
     const u8 wanted = wanted_channel(level, is_tune);
     if (drive.mode & kFilter && (file != drive.filter_file || channel != wanted)) return;
     if (is_tune && music_play_sector(*level, sector, drive.xa_muted)) return;
+    ++status_counters.xa_sectors;
     const auto frames = xa_decode(sector);
     if (!drive.xa_muted) cd_audio_resample(frames, xa_coding(sector).rate);
 }
@@ -228,6 +229,12 @@ void sector_event(u32) {
     if (settings.log_level > 2) log_printf("cd read lba %u%s\n", lba, drive.playing ? " (audio)" : "");
     if (drive.playing) play_sector(lba, sector.data());
     else data_sector(lba, std::move(sector));
+}
+
+// For the status report: whether it is muted, then the left and the right volume.
+void tell_mix() {
+    status_counters.cd_mix =
+        u32(drive.muted) << 16 | u32(drive.volumes.left_to_left) << 8 | u32(drive.volumes.right_to_right);
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------
@@ -353,6 +360,7 @@ void command(u8 code) {
         case 0x0B:  // Mute
         case 0x0C:  // Demute
             drive.muted = code == 0x0B;
+            tell_mix();
             return just();
         case 0x0D:  // Setfilter
             if (parameters.size() >= 2) drive.filter_file = parameters[0], drive.filter_channel = parameters[1];
@@ -419,6 +427,7 @@ void acknowledge_irq(u8 value) {
 void apply_volumes(u8 value) {
     drive.xa_muted = value & 1;
     if (value & 0x20) drive.volumes = drive.pending_volumes;
+    tell_mix();
 }
 
 u8 next_response() { return drive.response_at < drive.response.size() ? drive.response[drive.response_at++] : 0; }
@@ -491,6 +500,7 @@ void cd_write_reg(u32 port, u8 value) {
 
 void cd_reset() {
     drive = {};
+    tell_mix();
     cd_audio_reset();
 }
 
