@@ -2,6 +2,8 @@
 #include "../tests/console/loaded_image.h"
 #include "../tests/console/mips.h"
 #include "console/calls.h"
+#include "console/interrupts.h"
+#include "console/kernel.h"
 #include "console/scheduler.h"
 
 #include <benchmark/benchmark.h>
@@ -44,5 +46,21 @@ BENCHMARK_CAPTURE(call_by_address, resident, kEng, 0x800C1D48);
 
 const TranslatedFunctions in_game(kGame, {{0x80118348, translated<twice>}});
 BENCHMARK_CAPTURE(call_by_address, overlay, kGame, 0x80118348);
+
+// Loading a file takes thousands of interrupts a second. This one's handler is MIPS code, and ends as most do: by the
+// kernel's return from exception.
+void interrupt(benchmark::State& state) {
+    start();
+    kernel_reset();
+    const u32 handler = place(0x80200000, {addiu(t2, zero, 0xB0), jr(t2), addiu(t1, zero, 0x17)});
+    const u32 entry = place(0x80200100, {0, 0, handler});
+    cpu_state.a(0) = 0, cpu_state.a(1) = entry, cpu_state.r[t1] = 2;
+    kernel_bios_call(cpu_state, 0xC0);
+    cpu_state.status() = 0x401;
+    irq_mask = 1 << kControllerInterrupt;
+    irq_raise(kControllerInterrupt);
+    for (auto _ : state) cpu_poll(cpu_state);
+}
+BENCHMARK(interrupt);
 
 }  // namespace

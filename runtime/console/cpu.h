@@ -59,9 +59,9 @@ void cpu_report_invalid(u32 address);
 
 // --- The interpreter, for code that has no C++ -----------------------------------------------
 
-void cpu_interpret(CpuState&, u32 address);            // as a call
-void cpu_execute(CpuState&, u32 address, u32 word);    // one instruction that is no branch
-constexpr bool cpu_is_branch(u32 word) {               // branches, jumps and calls
+void cpu_interpret(CpuState&, u32 address);          // as a call
+void cpu_execute(CpuState&, u32 address, u32 word);  // one instruction that is no branch
+constexpr bool cpu_is_branch(u32 word) {             // nor jump, nor call
     const u32 opcode = word >> 26;
     return opcode == 0 ? (word & 0x3E) == 8 : opcode < 8;
 }

@@ -22,7 +22,7 @@
 namespace {
 
 using Clock = std::chrono::steady_clock;
-using unsigned_long = unsigned long long;  // what %llu and %llX print
+using Long = unsigned long long;  // what %llu and %llX print
 
 void report_speed() {
     static Clock::time_point last = Clock::now() - std::chrono::seconds(1);
@@ -35,14 +35,13 @@ void report_speed() {
 void report_status() {
     const GpuDisplayMode display = gpu_display_mode();
     log_printf("[frame %llu] cycles=%llu exc=%llu bios=%llu last=%03X istat=%03X imask=%03X sr=%08X disp=%dx%d@%d,%d%s%s\n",
-               unsigned_long(vblank_count), unsigned_long(cpu_instructions), unsigned_long(kernel_exception_count),
-               unsigned_long(kernel_call_count), kernel_last_call, irq_status, irq_mask, cpu_state.status(),
-               display.width, display.height, display.x, display.y, display.enabled ? "" : " off",
-               display.colour_24 ? " 24bit" : "");
+               Long(vblank_count), Long(cpu_instructions), Long(kernel_exception_count), Long(kernel_call_count),
+               kernel_last_call, irq_status, irq_mask, cpu_state.status(), display.width, display.height, display.x,
+               display.y, display.enabled ? "" : " off", display.colour_24 ? " 24bit" : "");
     log_printf("    audio peak %d xa %d cdmix %05X spu cdvol %04X/%04X main %04X/%04X cnt %04X\n",
                platform_audio_take_peak(), std::exchange(status_counters.xa_sectors, 0), status_counters.cd_mix,
                spu_read_reg(0x1B0), spu_read_reg(0x1B2), spu_read_reg(0x180), spu_read_reg(0x182), spu_read_reg(0x1AA));
-    log_printf("    ram %016llX\n", unsigned_long(ram_hash()));
+    log_printf("    ram %016llX\n", Long(ram_hash()));
     report_speed();
     net_log_stats();
 }
@@ -71,8 +70,7 @@ void trace_ram() {
         return r;
     }();
     if (range.holds(vblank_count))
-        log_printf("vb %llu cycles=%llu ram=%016llX\n", unsigned_long(vblank_count), unsigned_long(cpu_instructions),
-                   unsigned_long(ram_hash()));
+        log_printf("vb %llu cycles=%llu ram=%016llX\n", Long(vblank_count), Long(cpu_instructions), Long(ram_hash()));
 }
 
 struct Poke {
@@ -87,7 +85,7 @@ std::vector<Poke> read_pokes() {
     std::istringstream entries(environment("VG_POKE8").value_or(""));
     for (std::string entry; std::getline(entries, entry, ';');) {
         unsigned address, value;
-        unsigned_long first = 0, last = ~0ull;
+        Long first = 0, last = ~0ull;
         if (std::sscanf(entry.c_str(), "%x=%u@%llu-%llu", &address, &value, &first, &last) >= 2)
             pokes.push_back({address, u8(value), {first, last}});
     }

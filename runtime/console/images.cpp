@@ -8,10 +8,11 @@
 #include <cstring>
 #include <string_view>
 
-// The files that have a load address of their own, SYS, ENG and TUTO, are there when the main executable is: it is known
-// by its RAM-size word, as the boot has raised it.
+// The files that have a load address of their own, SYS, ENG and TUTO, are there when the main executable is: it is
+// known by its RAM-size word, as the boot has raised it.
 static constexpr CodeImage::Signature kGameIsBooted = {0x80014E94, 0x00F00000};
 
+// clang-format off
 const CodeImage code_images[kImageCount] = {
     {kBootFile, 0x80014DEC, 0x80038F28, {kGameIsBooted}},
     {"SYS.BIN", 0x80038F28, 0x8004F420, {kGameIsBooted}},
@@ -30,6 +31,7 @@ const CodeImage code_images[kImageCount] = {
       {0x800E1FD8, 0x27BDFFE8}, {0x800EA760, 0x00003021}, {0x800F36B8, 0x03E00008}, {0x80100BEC, 0x27BDFFE8}}},
     {"TUTO.BIN", 0x80118350, 0x8011BFD4, {kGameIsBooted}},
 };
+// clang-format on
 
 namespace {
 

@@ -23,6 +23,7 @@ struct Instruction {
     u32 offset() const { return u32(s16(word)); }
 };
 
+// clang-format off
 void execute_special(CpuState& cpu, u32 address, Instruction i) {
     const u32 s = cpu.r[i.rs()], t = cpu.r[i.rt()];
     u32& d = cpu.r[i.rd()];
@@ -35,22 +36,22 @@ void execute_special(CpuState& cpu, u32 address, Instruction i) {
         case 0x07: d = u32(s32(t) >> (s & 31)); break;   // SRAV
         case 0x0C: kernel_syscall(cpu); break;
         case 0x0D: cpu_report_break(address); break;
-        case 0x10: d = cpu.hi; break;  // MFHI
-        case 0x11: cpu.hi = s; break;  // MTHI
-        case 0x12: d = cpu.lo; break;  // MFLO
-        case 0x13: cpu.lo = s; break;  // MTLO
+        case 0x10: d = cpu.hi; break;                    // MFHI
+        case 0x11: cpu.hi = s; break;                    // MTHI
+        case 0x12: d = cpu.lo; break;                    // MFLO
+        case 0x13: cpu.lo = s; break;                    // MTLO
         case 0x18: cpu_mult(cpu, s, t); break;
         case 0x19: cpu_multu(cpu, s, t); break;
         case 0x1A: cpu_div(cpu, s, t); break;
         case 0x1B: cpu_divu(cpu, s, t); break;
-        case 0x20: case 0x21: d = s + t; break;       // ADD, ADDU
-        case 0x22: case 0x23: d = s - t; break;       // SUB, SUBU
-        case 0x24: d = s & t; break;                  // AND
-        case 0x25: d = s | t; break;                  // OR
-        case 0x26: d = s ^ t; break;                  // XOR
-        case 0x27: d = ~(s | t); break;               // NOR
-        case 0x2A: d = s32(s) < s32(t); break;        // SLT
-        case 0x2B: d = s < t; break;                  // SLTU
+        case 0x20: case 0x21: d = s + t; break;          // ADD, ADDU
+        case 0x22: case 0x23: d = s - t; break;          // SUB, SUBU
+        case 0x24: d = s & t; break;                     // AND
+        case 0x25: d = s | t; break;                     // OR
+        case 0x26: d = s ^ t; break;                     // XOR
+        case 0x27: d = ~(s | t); break;                  // NOR
+        case 0x2A: d = s32(s) < s32(t); break;           // SLT
+        case 0x2B: d = s < t; break;                     // SLTU
         default: cpu_report_invalid(address);
     }
 }
@@ -79,26 +80,26 @@ inline void execute(CpuState& cpu, u32 address, Instruction i) {
     const auto at = [&] { return s + i.offset(); };
     switch (i.opcode()) {
         case 0x00: execute_special(cpu, address, i); break;
-        case 0x08: case 0x09: t = s + i.offset(); break;    // ADDI, ADDIU
-        case 0x0A: t = s32(s) < s32(i.offset()); break;     // SLTI
-        case 0x0B: t = s < i.offset(); break;               // SLTIU
-        case 0x0C: t = s & i.immediate(); break;            // ANDI
-        case 0x0D: t = s | i.immediate(); break;            // ORI
-        case 0x0E: t = s ^ i.immediate(); break;            // XORI
-        case 0x0F: t = i.immediate() << 16; break;          // LUI
+        case 0x08: case 0x09: t = s + i.offset(); break;             // ADDI, ADDIU
+        case 0x0A: t = s32(s) < s32(i.offset()); break;              // SLTI
+        case 0x0B: t = s < i.offset(); break;                        // SLTIU
+        case 0x0C: t = s & i.immediate(); break;                     // ANDI
+        case 0x0D: t = s | i.immediate(); break;                     // ORI
+        case 0x0E: t = s ^ i.immediate(); break;                     // XORI
+        case 0x0F: t = i.immediate() << 16; break;                   // LUI
         case 0x10: execute_cop0(cpu, i); break;
         case 0x12: execute_cop2(cpu, i); break;
-        case 0x20: t = u32(s8(bus_read8(at()))); break;     // LB
-        case 0x21: t = u32(s16(bus_read16(at()))); break;   // LH
+        case 0x20: t = u32(s8(bus_read8(at()))); break;              // LB
+        case 0x21: t = u32(s16(bus_read16(at()))); break;            // LH
         case 0x22: t = cpu_lwl(t, at()); break;
-        case 0x23: t = bus_read32(at()); break;             // LW
-        case 0x24: t = bus_read8(at()); break;              // LBU
-        case 0x25: t = bus_read16(at()); break;             // LHU
+        case 0x23: t = bus_read32(at()); break;                      // LW
+        case 0x24: t = bus_read8(at()); break;                       // LBU
+        case 0x25: t = bus_read16(at()); break;                      // LHU
         case 0x26: t = cpu_lwr(t, at()); break;
-        case 0x28: bus_write8(at(), u8(t)); break;          // SB
-        case 0x29: bus_write16(at(), u16(t)); break;        // SH
+        case 0x28: bus_write8(at(), u8(t)); break;                   // SB
+        case 0x29: bus_write16(at(), u16(t)); break;                 // SH
         case 0x2A: cpu_swl(at(), t); break;
-        case 0x2B: bus_write32(at(), t); break;             // SW
+        case 0x2B: bus_write32(at(), t); break;                      // SW
         case 0x2E: cpu_swr(at(), t); break;
         case 0x32: gte_write_data(i.rt(), bus_read32(at())); break;  // LWC2
         case 0x3A: bus_write32(at(), gte_read_data(i.rt())); break;  // SWC2
@@ -106,6 +107,7 @@ inline void execute(CpuState& cpu, u32 address, Instruction i) {
     }
     cpu.r[0] = 0;
 }
+// clang-format on
 
 // Where a branch, jump or call goes. It is settled before the delay slot runs, which may change the registers.
 struct Branch {
@@ -115,9 +117,10 @@ struct Branch {
 
 Branch decode_branch(CpuState& cpu, u32 address, Instruction i) {
     const u32 s = cpu.r[i.rs()], t = cpu.r[i.rt()];
-    const u32 near = address + 4 + i.offset() * 4, far = (i.word << 2 & 0x0FFFFFFF) | ((address + 4) & 0xF0000000);
+    const u32 branch_to = address + 4 + i.offset() * 4;
+    const u32 jump_to = (i.word << 2 & 0x0FFFFFFF) | ((address + 4) & 0xF0000000);
     const auto when = [&](bool condition, Branch::Kind kind = Branch::taken) {
-        return condition ? Branch{kind, near} : Branch{Branch::not_taken};
+        return condition ? Branch{kind, branch_to} : Branch{Branch::not_taken};
     };
     switch (i.opcode()) {
         case 0:  // JR, JALR
@@ -129,12 +132,12 @@ Branch decode_branch(CpuState& cpu, u32 address, Instruction i) {
             if (links) cpu.ra() = address + 8;
             return when(i.rt() & 1 ? s32(s) >= 0 : s32(s) < 0, links ? Branch::call : Branch::taken);
         }
-        case 2: return {Branch::jump, far};  // J
-        case 3: cpu.ra() = address + 8; return {Branch::call, far};  // JAL
-        case 4: return when(s == t);                                 // BEQ
-        case 5: return when(s != t);                                 // BNE
-        case 6: return when(s32(s) <= 0);                            // BLEZ
-        default: return when(s32(s) > 0);                            // BGTZ
+        case 2: return {Branch::jump, jump_to};                          // J
+        case 3: cpu.ra() = address + 8; return {Branch::call, jump_to};  // JAL
+        case 4: return when(s == t);                                     // BEQ
+        case 5: return when(s != t);                                     // BNE
+        case 6: return when(s32(s) <= 0);                                // BLEZ
+        default: return when(s32(s) > 0);                                // BGTZ
     }
 }
 

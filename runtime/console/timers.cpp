@@ -76,7 +76,8 @@ void sched_root_counter(u32 slot) {
     if (c.fired && !(c.mode & kRepeat)) return;
 
     // The poll point comes a little after the moment itself.
-    if (c.mode & kInterruptAtTarget && (c.mode & kResetAtTarget || timer_value(n) >= c.target)) c.mode |= kReachedTarget;
+    if (c.mode & kInterruptAtTarget && (c.mode & kResetAtTarget || timer_value(n) >= c.target))
+        c.mode |= kReachedTarget;
     if (c.mode & kInterruptAtEnd && !(c.mode & kResetAtTarget)) c.mode |= kReachedEnd;
 
     if (c.mode & kToggle) c.mode ^= kLineIdle;
