@@ -5,12 +5,7 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <string>
-
-static s32 to_number(std::string_view text) {
-    return s32(std::clamp<s64>(std::strtoll(std::string(text).c_str(), nullptr, 10), INT32_MIN, INT32_MAX));
-}
 
 void pad_hold(PadPortState& port, const PadPortState& pad) {
     port.buttons = pad.buttons;
@@ -29,7 +24,7 @@ static void hold(PadPortState& pad, std::string_view piece) {
                  {"rx:", &PadPortState::right_x},
                  {"ry:", &PadPortState::right_y}};
     for (const auto& [prefix, axis] : kAxes)
-        if (piece.starts_with(prefix)) pad.*axis = u8(std::clamp(to_number(piece.substr(3)), 0, 255));
+        if (piece.starts_with(prefix)) pad.*axis = u8(std::clamp(text_number(piece.substr(3)), 0, 255));
     for (const BindingName& binding : binding_table)
         if (piece == binding.name) pad.buttons |= binding.pad_bit;
 }
@@ -39,7 +34,7 @@ InputScript input_script_from_text(std::string_view text) {
     for (const std::string_view item : split(text, ";")) {
         const std::size_t equals = item.find('=');
         if (equals == item.npos) continue;
-        InputScriptEntry& entry = script.emplace_back(to_number(item.substr(0, equals)), kIdlePad);
+        InputScriptEntry& entry = script.emplace_back(text_number(item.substr(0, equals)), kIdlePad);
         for (const std::string_view piece : split(item.substr(equals + 1), "+,")) hold(entry.pad, piece);
     }
     return script;

@@ -21,10 +21,6 @@ constexpr int kFormat = 4;
 
 bool to_flag(std::string_view text) { return text == "1" || text == "true" || text == "yes"; }
 
-int to_number(const std::string& text) {
-    return int(std::clamp<s64>(std::strtoll(text.c_str(), nullptr, 10), INT32_MIN, INT32_MAX));
-}
-
 double to_decimal(std::string_view text) {  // whatever the locale
     double value = 0;
     std::from_chars(text.data(), text.data() + text.size(), value);
@@ -56,7 +52,7 @@ Line flag(const char* key, bool Settings::*field, const char* comment = "") {
 }
 
 Line number(const char* key, int Settings::*field, int lowest, int highest, const char* comment = "") {
-    return {key, [=](Settings& s, const std::string& text) { s.*field = std::clamp(to_number(text), lowest, highest); },
+    return {key, [=](Settings& s, const std::string& text) { s.*field = std::clamp(text_number(text), lowest, highest); },
             [=](const Settings& s) { return std::to_string(s.*field); }, comment};
 }
 
@@ -96,7 +92,7 @@ Line one_of_or(T otherwise, const char* key, T Settings::*field, std::vector<std
 // --- What is no plain flag, number, text or name ------------------------------------------------------
 
 void read_resolution_scale(Settings& s, const std::string& text) {
-    s.resolution_scale = text == "screen" ? 0 : std::clamp(to_number(text), 1, 8);
+    s.resolution_scale = text == "screen" ? 0 : std::clamp(text_number(text), 1, 8);
 }
 std::string write_resolution_scale(const Settings& s) {
     return s.resolution_scale == 0 ? "screen" : std::to_string(s.resolution_scale);
@@ -115,7 +111,7 @@ std::string write_fullscreen_resolution(const Settings& s) {
 }
 
 void read_frame_rate(Settings& s, const std::string& text) {
-    const int rate = to_number(text);
+    const int rate = text_number(text);
     s.frame_rate = text == "monitor" ? -1 : rate < 60 ? 0 : std::min(rate, 500);
 }
 std::string write_frame_rate(const Settings& s) {
@@ -129,7 +125,7 @@ void read_cpu_cycles(Settings& s, const std::string& text) {
 std::string write_cpu_cycles(const Settings& s) { return from_decimal(s.cpu_cycles_per_instruction); }
 
 void read_online_port(Settings& s, const std::string& text) {
-    const int port = to_number(text);
+    const int port = text_number(text);
     s.online_port = port >= 1 && port <= 65535 ? port : Settings().online_port;
 }
 std::string write_online_port(const Settings& s) { return std::to_string(s.online_port); }
@@ -279,9 +275,9 @@ void bring_up_to_date(Values& values) {
         values["display"] = to_flag(value("fullscreen")) ? "borderless" : "window";
     if (to_flag(value("texture_filtering"))) values["texture_filtering"] = "bilinear";
 
-    const int format = values.contains("ini_version") ? to_number(value("ini_version")) : 1;
+    const int format = values.contains("ini_version") ? text_number(value("ini_version")) : 1;
     if (format < 2) values["smooth_sound"] = "true";
-    if (format < 3 && to_number(value("ai_disk_cache_mb")) == 256) values["ai_disk_cache_mb"] = "-1";
+    if (format < 3 && text_number(value("ai_disk_cache_mb")) == 256) values["ai_disk_cache_mb"] = "-1";
     if (format < 4 && to_decimal(value("cpu_cycles_per_instruction")) == 2.0)
         values["cpu_cycles_per_instruction"] = "1";
 }

@@ -1,8 +1,12 @@
 #include "host/text.h"
 
-#include "host/types.h"
-
+#include <algorithm>
 #include <bit>
+#include <cstdlib>
+
+s32 text_number(std::string_view text) {
+    return s32(std::clamp<s64>(std::strtoll(std::string(text).c_str(), nullptr, 10), INT32_MIN, INT32_MAX));
+}
 
 // The length of the UTF-8 character that the text begins with; 0 when it is none.
 static std::size_t utf8_character(std::string_view text) {

@@ -1,5 +1,7 @@
 // Small helpers for text that people write: settings, scripts, lists.
 #pragma once
+#include "host/types.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +18,8 @@ inline std::vector<std::string_view> split(std::string_view text, std::string_vi
     pieces.push_back(text);
     return pieces;
 }
+
+s32 text_number(std::string_view text);  // the decimal number that it begins with; 0: none
 
 // Bytes that are no UTF-8 are taken for the letters that older Windows programs wrote so.
 std::string text_as_utf8(std::string_view text);
