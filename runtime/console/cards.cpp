@@ -76,8 +76,7 @@ void card_vblank_tick() {
     card_show_messages();
 }
 
-// Writes a card at the game's end. False: the game may have been in the middle of a save, and the disk keeps what it
-// has.
+// Writes a card at the game's end. False: the game may be in the middle of a save, and the disk keeps what it has.
 static bool write_finished(u32 slot) {
     const u32 counter = cards[slot].write_counter;
     if (counter == 0) return true;

@@ -44,7 +44,9 @@ std::string card_unescape_name(const std::string& text) {
 }
 
 static std::string file_name(const std::string& save) { return card_escape_name(save) + ".bin"; }
-static std::string save_name(const std::string& file) { return card_unescape_name(file.substr(0, file.size() - 4)); }
+static std::string save_name(const std::string& file) {
+    return card_unescape_name(file.substr(0, file.size() - 4)).c_str();  // on the card, a NUL ends it
+}
 
 // --- Files -------------------------------------------------------------------------------------------------
 

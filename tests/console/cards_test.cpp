@@ -114,6 +114,7 @@ TEST_F(Cards, NamesBecomeFileNamesAndBack) {
 
 TEST_F(Cards, LoadingTakesWhatIsWhole) {
     file("B.bin", save_bytes(1, 2));
+    file("B%00.bin", save_bytes(1, 8));  // the same name to the console
     file("A%20.bin", save_bytes(2, 1));
     file("damaged.bin", std::vector<u8>(kCardBlockSize));
     file("backup/damaged.bin", save_bytes(1, 5));
