@@ -1,10 +1,12 @@
 // Makes the sample disc: make_disc GAME.bin FOLDER
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <exception>
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <numeric>
 
 #include "sample/disc/orchestra.h"
 #include "sample/disc/painter.h"
@@ -42,6 +44,9 @@ Bytes garden_pack() {
     const auto pack = std::make_unique<Pack>();
     paint(*pack);
     make_instruments(*pack);
+    std::vector<std::uint32_t> words(sizeof *pack / 4);
+    std::memcpy(words.data(), pack.get(), sizeof *pack);
+    pack->balance = kPackSum - std::accumulate(words.begin(), words.end(), 0u);
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(pack.get());
     return {bytes, bytes + sizeof *pack};
 }
@@ -53,6 +58,13 @@ Bytes data_file() {
     return disc_data_file(members);
 }
 
+DiscBuilder::Samples twice(DiscBuilder::Samples samples) {
+    const std::size_t size = samples.size();
+    samples.resize(size * 2);
+    std::copy_n(samples.begin(), size, samples.begin() + std::ptrdiff_t(size));
+    return samples;
+}
+
 }  // namespace
 
 int main(int count, char** words) try {
@@ -62,7 +74,7 @@ int main(int count, char** words) try {
     disc.add_file("SLUS_099.31", executable(read_file(words[1])));
     disc.add_file("MOTHLAMP/GARDEN.PAK", garden_pack());
     disc.add_file("GOMMELS.DAT", data_file());
-    disc.add_xa_file("VORNGOMM.XA", {play_tune(kDawnTune, 37800, 0.14), play_tune(kNightTune, 37800, 0.1)});
+    disc.add_xa_file("VORNGOMM.XA", {twice(play_tune(kDawnTune, 37800, 0.14)), play_tune(kNightTune, 37800, 0.14)});
     disc.add_audio_track(play_tune(kNightTune, 44100, 0.19));
     disc.write(words[2], "sample");
 } catch (const std::exception& error) {

@@ -164,17 +164,19 @@ void draw_logo(Sheet& sheet) {
     sheet.outline(kLogo, 2);
 }
 
+constexpr int kPattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};  // a level between two colours becomes both
+
 void draw_glow(Sheet& sheet) {
     for (int y = 0; y < 64; y++)
         for (int x = 0; x < 64; x++) {
             const double away = std::sqrt((x - 31.5) * (x - 31.5) + (y - 31.5) * (y - 31.5)) / 32, near = std::max(0.0, 1 - away);
-            sheet.texels[kGlow.v + y][kGlow.u + x] = std::uint8_t(near * near * 15.9);
+            sheet.texels[kGlow.v + y][kGlow.u + x] = std::uint8_t(near * near * 15 + kPattern[y & 3][x & 3] / 16.0);
         }
 }
 
 void draw_lantern(Sheet& sheet) {
-    for (int y = 0; y < 32; y++)
-        for (int x = 0; x < 32; x++) {
+    for (int y = 0; y <= 32; y++)  // its frame goes on for a texel, so that a turned face has no holes at its edge
+        for (int x = 0; x <= 32; x++) {
             const int edge = std::min({x, y, 31 - x, 31 - y}), bar = std::min({std::abs(x - 10), std::abs(x - 21), std::abs(y - 10), std::abs(y - 21)});
             const double away = std::sqrt((x - 15.5) * (x - 15.5) + (y - 15.5) * (y - 15.5));
             const int paper = 15 - int(away / 2.2);
@@ -272,9 +274,7 @@ private:
         return above + (below - above) * ty;
     }
 
-    // A level between two colours becomes a pattern of both.
     void put(int x, int y, const Material& material, double level) {
-        constexpr int kPattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
         if (x < 0 || y < 0 || x >= kScreenWidth || y >= kScreenHeight) return;
         const int step = int(std::floor(level + kPattern[y & 3][x & 3] / 16.0));
         out_[y][x] = pixel(hex(material[std::size_t(std::clamp(step, 0, int(material.size()) - 1))]));

@@ -5,19 +5,19 @@
 enum { kScreenWidth = 320, kScreenHeight = 240 };
 enum { kSheetX = 320, kSheetY = 0, kColoursX = 320, kColoursY = 256, kGardenX = 512, kGardenY = 0 };
 
-// The sheet holds 256 x 256 texels of 16 colours.
+// The sheet holds 256 x 256 texels of 16 colours. Turned pieces may show the texels next to them, so there is a gap.
 typedef struct Piece {
     uint8_t u, v, width, height;
 } Piece;
 static const Piece kLogo = {0, 0, 200, 36}, kFont = {0, 40, 8, 10}, kGlow = {128, 40, 64, 64}, kLantern = {192, 40, 32, 32},
-                   kWing = {0, 104, 16, 20}, kBody = {16, 104, 8, 20}, kEmber = {24, 104, 8, 8}, kCrown = {32, 104, 9, 8};
+                   kWing = {0, 104, 16, 20}, kBody = {18, 104, 8, 20}, kEmber = {28, 104, 8, 8}, kCrown = {38, 104, 9, 8};
 
 // A row of 16 colours each; the moths' rows follow one another.
 enum Colours { kLetters, kLogoGold, kLight, kPaper, kShadow, kThings, kMoth, kColourRows = kMoth + kPlayers };
 
 // Instruments lie one behind the other in sound memory.
 enum Instrument { kFlute, kHarp, kBass, kBell, kDrum, kSnare, kTick, kInstruments };
-enum { kSoundBytes = 0x8000 };
+enum { kSoundBytes = 0x8000, kPackSum = 0x004C414D };
 
 typedef struct Pack {
     uint16_t garden[kScreenHeight][kScreenWidth];
@@ -27,4 +27,5 @@ typedef struct Pack {
     uint8_t icon[16][8];  // 16 x 16, for the memory card
     uint32_t sound_at[kInstruments];
     uint8_t sound[kSoundBytes];
+    uint32_t balance;  // makes the sum of all words kPackSum
 } Pack;

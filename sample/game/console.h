@@ -75,6 +75,7 @@ void draw_glow(s32 x, s32 y, s32 radius, u32 colour);
 void draw_shade(s32 x, s32 y, s32 width, s32 height, u32 top, u32 bottom, Blend blend);
 void draw_text(s32 x, s32 y, u32 colour, const char* text);
 void draw_centred(s32 x, s32 y, u32 colour, const char* text);
+void draw_banner(s32 y, u32 colour, const char* text);  // in the middle, in large letters
 void draw_number(s32 x, s32 y, u32 colour, u32 number);
 u32 colour_scaled(u32 colour, s32 scale);  // 256: as it is
 
@@ -111,6 +112,7 @@ extern GameStatus status;
 s32 sine(s32 angle);  // 4096 is a full turn, and 1.0
 static inline s32 cosine(s32 angle) { return sine(angle + 1024); }
 u32 random_below(u32 limit);
+void random_stir(u32 moment);
 static inline s32 clamp(s32 value, s32 low, s32 high) { return value < low ? low : value > high ? high : value; }
 
 void night_play(const Pack* pack);  // garden.c: rounds until somebody has three crowns

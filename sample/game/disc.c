@@ -11,6 +11,7 @@ static int playing_track;
 
 static u32 to_bcd(u32 number) { return number / 10 << 4 | number % 10; }
 
+// What the drive has to say: kDataReady to kError, or 0.
 static int interrupt(void) {
     IO8(kIndex) = 1;
     return IO8(kRequest) & 7;
@@ -19,13 +20,10 @@ static void acknowledge(void) {
     IO8(kIndex) = 1;
     IO8(kRequest) = 0x1F;
 }
-// The drive's next word; kError when it has none.
 static int wait_interrupt(void) {
-    for (int patience = 0; patience < kPatience; patience++) {
-        const int code = interrupt();
-        if (code) return code;
-    }
-    return kError;
+    int code = interrupt();
+    for (int patience = kPatience; !code && patience; patience--) code = IO8(kRequest) & 7;
+    return code ? code : kError;
 }
 
 static int command(int number, int parameters, u32 p0, u32 p1, u32 p2) {
@@ -52,20 +50,21 @@ static void pause(void) {
 }
 
 // --- Files --------------------------------------------------------------------------------------
-static int read_sectors(u32 sector, u32 count, u8* to) {
+static int read(u32 sector, u32 size, u8* to) {  // whole words
     if (!command(kSetmode, 1, kDoubleSpeed, 0, 0) || !seek(sector) || !command(kReadN, 0, 0, 0, 0)) return 0;
-    for (; count; count--, to += kSector) {
+    for (u32 part; size; size -= part, to += part) {
+        part = size < kSector ? size : kSector;
         if (wait_interrupt() != kDataReady) break;
         IO8(kIndex) = 0;
         IO8(kRequest) = 0;
         IO8(kRequest) = 0x80;
         while (!(IO8(kIndex) & 0x40)) {}
-        dma_start(kDmaCd, to, 1 << 16 | kSector / 4, kDmaFromCd);
+        dma_start(kDmaCd, to, 1 << 16 | part / 4, kDmaFromCd);
         dma_wait(kDmaCd);
         acknowledge();
     }
     pause();
-    return count == 0;
+    return !size;
 }
 
 typedef struct Extent {
@@ -87,7 +86,7 @@ static int named(const u8* record, const char* name) {
 static Extent find(Extent folder, const char* name) {
     static u8 sector[kSector] __attribute__((aligned(4)));
     for (u32 at = 0; at < folder.size; at += kSector) {
-        if (!read_sectors(folder.sector + at / kSector, 1, sector)) break;
+        if (!read(folder.sector + at / kSector, kSector, sector)) break;
         for (const u8* record = sector; record < sector + kSector && *record; record += *record)
             if (named(record, name)) return extent_of(record);
     }
@@ -96,14 +95,12 @@ static Extent find(Extent folder, const char* name) {
 
 static Extent root(void) {
     static u8 volume[kSector] __attribute__((aligned(4)));
-    return read_sectors(16, 1, volume) ? extent_of(volume + 156) : (Extent){0, 0};
+    return read(16, kSector, volume) ? extent_of(volume + 156) : (Extent){0, 0};
 }
 
 u32 disc_read_file(const char* folder, const char* name, void* to, u32 room) {
     const Extent file = find(find(root(), folder), name);
-    const u32 sectors = (file.size + kSector - 1) / kSector;
-    if (!file.size || sectors * kSector > room || !read_sectors(file.sector, sectors, to)) return 0;
-    return file.size;
+    return file.size <= room && read(file.sector, file.size, to) ? file.size : 0;
 }
 
 // --- Sound ----------------------------------------------------------------------------------------

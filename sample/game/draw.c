@@ -101,7 +101,7 @@ void draw_piece(const Piece* piece, int colours, s32 x, s32 y, u32 colour) {
 
 // The corners: left and right above, left and right below.
 void draw_corners(const Piece* piece, int colours, Blend blend, const Spot corner[4], u32 colour) {
-    const u32 right = piece->u + piece->width - 1, below = (piece->v + piece->height - 1) << 8;
+    const u32 right = piece->u + piece->width, below = (piece->v + piece->height) << 8;
     u32* p = packet(9);
     p[0] = (blend == kSolid ? 0x2C000000 : 0x2E000000) | colour;
     p[1] = pair(corner[0].x, corner[0].y);
@@ -136,12 +136,26 @@ void draw_shade(s32 x, s32 y, s32 width, s32 height, u32 top, u32 bottom, Blend 
     p[8] = pair(x + width, y + height);
 }
 
+static Piece glyph(char sign) {
+    const u32 place = sign - ' ';
+    return (Piece){place % 16 * kFont.width, kFont.v + place / 16 * kFont.height, kFont.width, kFont.height};
+}
+
 void draw_text(s32 x, s32 y, u32 colour, const char* text) {
     for (; *text; text++, x += 7) {
-        if (*text == ' ') continue;
-        const u32 glyph = *text - ' ';
-        const Piece piece = {glyph % 16 * kFont.width, kFont.v + glyph / 16 * kFont.height, kFont.width, kFont.height};
-        draw_piece(&piece, kLetters, x, y, colour);
+        const Piece piece = glyph(*text);
+        if (*text != ' ') draw_piece(&piece, kLetters, x, y, colour);
+    }
+}
+
+void draw_banner(s32 y, u32 colour, const char* text) {
+    s32 length = 0;
+    while (text[length]) length++;
+    for (s32 x = 160 - length * 7; *text; text++, x += 14) {
+        Piece piece = glyph(*text);
+        piece.width--;  // the gap to the next letter
+        piece.height--;
+        draw_stretched(&piece, kLetters, kSolid, x, y, 2 * piece.width, 2 * piece.height, colour);
     }
 }
 

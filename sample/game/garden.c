@@ -34,6 +34,8 @@ static u32 trail_now, lamp_flash, lamp_colour;
 
 static int in_game(int player) { return player < kBots || (status.players >> player & 1); }
 
+static int steered(int player) { return (status.players >> player & 1) && pads[player].connected; }
+
 static s32 length(s32 x, s32 y) {  // within a few percent
     if (x < 0) x = -x;
     if (y < 0) y = -y;
@@ -214,7 +216,7 @@ static void moths_step(void) {
     trail_now++;
     for (int i = 0; i < kPlayers; i++) {
         if (!in_game(i)) continue;
-        moth_move(&moths[i], status.players >> i & 1 ? wish_of_pad(&pads[i]) : wish_of_bot(&moths[i]));
+        moth_move(&moths[i], steered(i) ? wish_of_pad(&pads[i]) : wish_of_bot(&moths[i]));
         moth_gather(&moths[i]);
         moth_deliver(i);
         moth_strike(&moths[i]);
@@ -233,7 +235,8 @@ static void garden_draw(u32 light) {
         if (embers[i].age) ember_draw(embers[i].x >> 8, embers[i].y >> 8, embers[i].age);
 
     const s32 breath = sine(status.frame * 30) / 1024;
-    draw_glow(kLampX, kLampY, 84 + breath, 0x183858);
+    draw_glow(kLampX, kLampY, 96 + breath, 0x184878);
+    draw_glow(kLampX, kLampY, 40 + breath, 0x2050A0);
     if (lamp_flash) draw_glow(kLampX, kLampY, 50 + (40 - lamp_flash) * 3, colour_scaled(lamp_colour, lamp_flash * 5));
     lamp_draw(kLampX, kLampY, 13 + lamp_flash / 8, status.frame * 16, colour_scaled(lamp_colour, lamp_flash * 6));
 
@@ -256,7 +259,7 @@ static void garden_draw(u32 light) {
 static void scores_draw(void) {
     int count = 0, place = 0;
     for (int i = 0; i < kPlayers; i++) count += in_game(i);
-    draw_shade(0, 214, kScreenWidth, 26, 0x000000, 0x602818, kSubtract);
+    draw_shade(0, 214, kScreenWidth, 26, 0x000000, 0x686868, kSubtract);
     for (int i = 0; i < kPlayers; i++) {
         if (!in_game(i)) continue;
         const s32 x = 160 + (place++ * 2 - count) * 26;
@@ -276,12 +279,14 @@ static void frame_end(void) {
 // --- A night ------------------------------------------------------------------------------------------------
 static void round_announce(void) {
     static const char* const kCalls[] = {"READY", "STEADY", "FLY!"};
+    status.state = kReady;
     for (u32 time = 0; time < 120; time++) {
         pads_read();
+        for (int i = 0; i < kPlayers; i++) moths[i].flap += 220;
         if (time % 40 == 0) sound_play(kBell, time < 80 ? 39 : 51, 0x1C00);
         garden_draw((time < 32 ? time * 4 : 128) * 0x010101);
         scores_draw();
-        draw_centred(160, 64, kWhite, kCalls[time / 40]);
+        draw_banner(56, kWhite, kCalls[time / 40]);
         frame_end();
     }
 }
@@ -337,7 +342,7 @@ static void round_result(int winner) {
         if (winner >= 0) {
             draw_glow(160, 78, 60, colour_scaled(kPlayerColour[winner], 150));
             moth_draw(winner, 160, 78, sine(time * 20) / 24, time * 200, 700, kNeutral);
-            draw_centred(160, 36, kPlayerColour[winner], kNames[winner]);
+            draw_banner(24, kPlayerColour[winner], kNames[winner]);
         }
         draw_centred(160, 168, kWhite, winner < 0 ? "A SHARED ROUND CROWNS NOBODY" : "WINS THE ROUND");
         frame_end();
@@ -349,15 +354,15 @@ static void night_result(int winner) {
     disc_play_stream("VORNGOMM.XA", 0);
     for (u32 time = 0; time < 900 && !(time > 90 && button_pressed()); time++) {
         const u32 dawn = time < 120 ? time : 120;
-        draw_garden((0x60 + dawn) * 0x010101);
-        draw_shade(0, 0, kScreenWidth, kScreenHeight, colour_scaled(0x6048A0, dawn * 2), colour_scaled(0x103060, dawn * 2), kAdd);
+        draw_garden((0x60 + dawn / 2) * 0x010101);
+        draw_shade(0, 0, kScreenWidth, kScreenHeight, colour_scaled(0x482860, dawn * 2), colour_scaled(0x184070, dawn * 2), kAdd);
         for (int i = 0; i < 12; i++) {
             const s32 angle = time * 6 + i * 4096 / 12, reach = 70 + sine(time * 15 + i * 900) / 300;
             ember_draw(160 + (cosine(angle) * reach >> 12), 120 + (sine(angle) * reach >> 12), 40 + time + i * 9);
         }
         draw_glow(160, 120, 90, colour_scaled(kPlayerColour[winner], 140));
         moth_draw(winner, 160, 120, sine(time * 16) / 20, time * 160, 1200, kNeutral);
-        draw_centred(160, 30, kPlayerColour[winner], kNames[winner]);
+        draw_banner(22, kPlayerColour[winner], kNames[winner]);
         draw_centred(160, 44, kWhite, "RULES THE GARDEN");
         draw_finish();
     }
@@ -366,6 +371,7 @@ static void night_result(int winner) {
 
 void night_play(const Pack* pack) {
     int winner;
+    random_stir(status.frame);
     memset(status.crowns, 0, sizeof status.crowns);
     status.round = 0;
     do {

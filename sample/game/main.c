@@ -20,8 +20,9 @@ s32 sine(s32 angle) {
     return angle & 2048 ? -value : value;
 }
 
+static u32 seed = 20011;
+void random_stir(u32 moment) { seed = (seed ^ moment * 0x9E3779B1) | 1; }
 u32 random_below(u32 limit) {
-    static u32 seed = 20011;
     seed ^= seed << 13;
     seed ^= seed >> 17;
     seed ^= seed << 5;
@@ -46,10 +47,17 @@ static void console_start(void) {
     draw_start();
 }
 
+static u32 sum(const void* words, u32 size) {
+    u32 result = 0;
+    for (const u32* word = words; size >= 4; size -= 4) result += *word++;
+    return result;
+}
+
 static void load(void) {
-    while (!(status.file_size = disc_read_file("MOTHLAMP", "GARDEN.PAK", &pack, sizeof pack))) {}
-    const u32* word = (const u32*)&pack;
-    for (u32 i = 0; i < status.file_size / 4; i++) status.file_sum += word[i];
+    do {  // a scratched disc may need a few tries
+        status.file_size = disc_read_file("MOTHLAMP", "GARDEN.PAK", &pack, sizeof pack);
+        status.file_sum = sum(&pack, status.file_size);
+    } while (status.file_sum != kPackSum);
     draw_load(&pack);
     sound_load(&pack);
     status.record = card_load_record();
@@ -98,9 +106,9 @@ static void title_play(void) {
         draw_piece(&kLogo, kLogoGold, 60, 18 + sine(time * 24) / 1400, kNeutral);
         if (time & 32) draw_centred(160, 178, kWhite, "PRESS START");
         title_players();
-        draw_centred(160, 226, 0x907860, "GATHER EMBERS. FEED THE LAMP. X: DASH");
+        draw_centred(160, 226, 0xD0B8A0, "GATHER EMBERS. FEED THE LAMP. X: DASH");
         if (status.record) {
-            draw_text(232, 4, 0x907860, "RECORD");
+            draw_text(232, 4, 0xD0B8A0, "RECORD");
             draw_number(280, 4, 0x60C0FF, status.record);
         }
         draw_finish();

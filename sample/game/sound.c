@@ -9,7 +9,8 @@ enum { kFramesPerStep = 8, kEchoSteps = 3 };
 
 static u32 sample_at[kInstruments];
 static const Tune* volatile tune;
-static u32 tick;
+static volatile u32 frames, step;
+static volatile u8 begins[kLastVoice];  // voices whose registers are ready for a new sound
 
 void sound_load(const Pack* pack) {
     IO16(kControl) = kEnabled;
@@ -41,7 +42,7 @@ static void voice_play(int voice, int instrument, u32 pitch, s32 left, s32 right
     IO16(at + 4) = pitch;
     IO16(at + 6) = sample_at[instrument] / 8;
     IO32(at + 8) = kEnvelope[instrument];
-    IO32(kKeyOn) = 1 << voice;
+    begins[voice] = 1;
 }
 
 void sound_play(int instrument, int note, int volume) {
@@ -52,7 +53,7 @@ void sound_play(int instrument, int note, int volume) {
 
 void sound_tune(const Tune* wanted) {
     tune = 0;
-    tick = 0;
+    frames = step = 0;
     IO32(kKeyOff) = (1 << kEffectVoice) - 1;
     tune = wanted;
 }
@@ -63,10 +64,7 @@ static void part_play(int voice, int instrument, char sign, int lowest, s32 left
     voice_play(voice, instrument, pitch_of(lowest + note), left, right);
 }
 
-void sound_tick(void) {
-    if (!tune || tick++ % kFramesPerStep) return;
-    u32 step = tick / kFramesPerStep;
-    if (!tune->lead[step]) step = tick = 0, tick++;
+static void tune_step(void) {
     part_play(kLeadVoice, kFlute, tune->lead[step], 24, 0x1800, 0x1400);
     if (step >= kEchoSteps) part_play(kEchoVoice, kFlute, tune->lead[step - kEchoSteps], 24, 0x0300, 0x0900);
     part_play(kHarpVoice, kHarp, tune->harp[step], 24, 0x0700, 0x0C00);
@@ -76,4 +74,16 @@ void sound_tick(void) {
         case 's': voice_play(kDrumVoice, kSnare, 0x800, 0x0A00, 0x0C00); break;
         case 't': voice_play(kDrumVoice, kTick, 0x1000, 0x0500, 0x0400); break;
     }
+    if (!tune->lead[++step]) step = 0;
+}
+
+// All voices begin with one write: the processor forgets a write that another follows at once.
+void sound_tick(void) {
+    if (tune && frames++ % kFramesPerStep == 0) tune_step();
+    u32 keys = 0;
+    for (int voice = 0; voice < kLastVoice; voice++) {
+        keys |= begins[voice] << voice;
+        begins[voice] = 0;
+    }
+    if (keys) IO32(kKeyOn) = keys;
 }

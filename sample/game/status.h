@@ -5,7 +5,7 @@
 enum { kStatusAddress = 0x80180000, kStatusMagic = 0x48544F4D };
 enum { kPlayers = 6 };
 
-enum GameState { kLoading, kTitle, kPlaying, kRoundOver, kNightOver };
+enum GameState { kLoading, kTitle, kReady, kPlaying, kRoundOver, kNightOver };
 enum SaveResult { kNotSaved, kSaved, kSaveFailed };
 
 typedef struct GameStatus {
@@ -19,6 +19,6 @@ typedef struct GameStatus {
     uint32_t scores[kPlayers];
     uint32_t crowns[kPlayers];
     int32_t x[kPlayers], y[kPlayers];  // 1/256 pixels
-    uint32_t file_size, file_sum;      // of GARDEN.PAK, as it came from the disc: the sum of its words
+    uint32_t file_size, file_sum;      // of GARDEN.PAK as it came from the disc; the sum is right when it is kPackSum
     uint32_t record, save_result;
 } GameStatus;
