@@ -68,6 +68,13 @@ TEST_F(Bus, RegistersThatOnlyRemember) {
     EXPECT_EQ(bus_read32(0x1F802FFC), 0u);
 }
 
+TEST_F(Bus, SoundRegistersAreHalfWords) {
+    bus_write32(0x1F801D80, 0x12343456);
+    EXPECT_EQ(bus_read16(0x1F801D80), 0x3456u);
+    EXPECT_EQ(bus_read8(0x1F801D83), 0x12u);
+    EXPECT_EQ(bus_read32(0x1F801D80), 0x12343456u);
+}
+
 // Channel 6 has finished and asks; storing one byte of the register must not take its question back.
 TEST_F(Bus, PartsOfDmaRegisters) {
     bus_write32(0x1F8010F4, 1 << 23 | 1 << 22);

@@ -41,10 +41,13 @@ TEST_F(Dma, AnEmptyOrderingTable) {
 }
 
 TEST_F(Dma, DisplayListsEnd) {
-    bus_write32(0x80100000, 0x01100010);
-    bus_write32(0x80100004, 0);  // a packet that does nothing
+    constexpr u32 kDrawMode = 0xE1000000;  // the low bits show in the graphics processor's status
+    bus_write32(0x80100000, 0x02100010);
+    bus_write32(0x80100004, kDrawMode | 0x0F);
+    bus_write32(0x80100008, kDrawMode | 0x15);
     bus_write32(0x80100010, 0x00FFFFFF);
     start(2, 0x80100000, 0, kList | kFromRam);
+    EXPECT_EQ(bus_read32(0x1F801814) & 0x1F, 0x15u);
     EXPECT_FALSE(busy(2));
     EXPECT_EQ(dma_read_reg(0x20), 0xFFFFFFu);
     EXPECT_TRUE(asked());
