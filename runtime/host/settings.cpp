@@ -52,7 +52,8 @@ Line flag(const char* key, bool Settings::*field, const char* comment = "") {
 }
 
 Line number(const char* key, int Settings::*field, int lowest, int highest, const char* comment = "") {
-    return {key, [=](Settings& s, const std::string& text) { s.*field = std::clamp(text_number(text), lowest, highest); },
+    return {key,
+            [=](Settings& s, const std::string& text) { s.*field = std::clamp(text_number(text), lowest, highest); },
             [=](const Settings& s) { return std::to_string(s.*field); }, comment};
 }
 
@@ -243,8 +244,8 @@ const std::vector<Line>& lines() {
              "online play: the name the other players see (up to 15 letters, digits or signs; empty = Player N)",
              settings_clean_nickname),
         one_of_or(S::radar_bases, "online_radar", &S::online_radar, {"off", "bases", "all"},
-                  "a room you host: the radar (bases: the map and every base, not the others' units; all: everything; off:\n"
-                  "none) and whether the player list shows the others' health and gommels"),
+                  "a room you host: the radar (bases: the map and every base, not the others' units; all: everything; "
+                  "off:\nnone) and whether the player list shows the others' health and gommels"),
         flag("online_stats", &S::online_stats),
         flag("online_referee", &S::online_referee,
              "a room you host through the match server: the server decides every frame's inputs (off: the players'\n"
