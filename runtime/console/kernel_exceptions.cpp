@@ -4,7 +4,6 @@
 #include "console/kernel_calls.h"
 #include "console/kernel_parts.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {

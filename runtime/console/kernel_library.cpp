@@ -1,6 +1,7 @@
 // The kernel's C library: texts, blocks of memory, characters and numbers.
 #include "console/kernel_parts.h"
 
+#include <algorithm>
 #include <compare>
 
 static u32 absolute(u32 n) { return s32(n) < 0 ? 0 - n : n; }
