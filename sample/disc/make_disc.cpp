@@ -42,7 +42,8 @@ Bytes executable(Bytes program) {
 
 Bytes garden_pack() {
     const auto pack = std::make_unique<Pack>();
-    paint(*pack);
+    paint_garden(*pack);
+    paint_sheet(*pack);
     make_instruments(*pack);
     std::vector<std::uint32_t> words(sizeof *pack / 4);
     std::memcpy(words.data(), pack.get(), sizeof *pack);

@@ -42,7 +42,8 @@ struct Encoder {
                 double error = 0;
                 for (int i = 0; i < kBlock; i++) {
                     const int wanted = int(wave[i] * 30000);
-                    const int guess = (trial.previous * kFilter[filter][0] + trial.before * kFilter[filter][1] + 32) >> 6;
+                    const auto& [near, far] = kFilter[filter];
+                    const int guess = (trial.previous * near + trial.before * far + 32) >> 6;
                     const int unit = 1 << (12 - shift);
                     const int rounded = wanted - guess + (wanted >= guess ? unit / 2 : -unit / 2);
                     const int nibble = std::clamp(rounded / unit, -8, 7);
@@ -100,7 +101,7 @@ Wave drum(int samples, double start, double end, double noisiness) {  // at 2205
 // --- The orchestra ---------------------------------------------------------------------------------------
 struct Voice {
     double overtones[4];
-    double fade;       // seconds until half is left
+    double fade;  // seconds until half is left
     double left, right;
 };
 constexpr Voice kLead = {{0.70, 0.16, 0.10, 0.02}, 0.45, 0.26, 0.20};
@@ -115,16 +116,18 @@ struct Recording {
     Wave left, right;
 
     void add(const char* part, const Voice& voice, int lowest) {
-        const double half_life = power(0.5, 1), fade = 1 - (1 - half_life) * 1.386 / (voice.fade * rate);
+        const double fade = 1 - 0.693 / (voice.fade * rate);
         for (std::size_t at = 0; part[at]; at++) {
             if (part[at] == '.') continue;
             std::size_t steps = 1;
             while (part[at + steps] == '.') steps++;
             const double pitch = 55 * power(1.0594630943592953, lowest + note_of(part[at]));
-            const std::size_t start = std::size_t(double(at) * step * rate), ring = std::size_t((double(steps) + 1.5) * step * rate);
+            const std::size_t start = std::size_t(double(at) * step * rate);
+            const std::size_t ring = std::size_t((double(steps) + 1.5) * step * rate);
             double loud = 1;
             for (std::size_t i = 0; i < ring; i++, loud *= fade) {
-                const double turns = pitch * double(i) / rate, edge = std::min({1.0, double(i) / 200, double(ring - i) / 2000});
+                const double turns = pitch * double(i) / rate;
+                const double edge = std::min({1.0, double(i) / 200, double(ring - i) / 2000});
                 double sound = 0;
                 for (int k = 0; k < 4; k++) sound += voice.overtones[k] * tone(turns * (k + 1));
                 put(start + i, sound * loud * edge * voice.left, sound * loud * edge * voice.right);
@@ -149,13 +152,13 @@ struct Recording {
 
 void make_instruments(Pack& pack) {
     const std::vector<std::uint8_t> sounds[kInstruments] = {
-        encode(cycle({0.75, 0.12, 0.08}), true),              // flute
-        encode(cycle({0.50, 0.25, 0.12, 0.08, 0.05}), true),  // harp
-        encode(cycle({0.45, 0.30, 0.15, 0.08}), true),        // bass
+        encode(cycle({0.75, 0.12, 0.08}), true),                // flute
+        encode(cycle({0.50, 0.25, 0.12, 0.08, 0.05}), true),    // harp
+        encode(cycle({0.45, 0.30, 0.15, 0.08}), true),          // bass
         encode(cycle({0.55, 0, 0.05, 0.25, 0, 0, 0.1}), true),  // bell
-        encode(drum(4000, 190, 42, 0.02), false),             // drum
-        encode(drum(3600, 260, 150, 0.75), false),            // snare
-        encode(drum(900, 3000, 2500, 0.85), false),           // tick
+        encode(drum(4000, 190, 42, 0.02), false),               // drum
+        encode(drum(3600, 260, 150, 0.75), false),              // snare
+        encode(drum(900, 3000, 2500, 0.85), false),             // tick
     };
     std::uint32_t at = 0;
     for (int i = 0; i < kInstruments; i++) {
@@ -176,6 +179,7 @@ std::vector<std::int16_t> play_tune(const Tune& tune, unsigned rate, double seco
     std::vector<std::int16_t> samples;
     samples.reserve(frames * 2);
     for (std::size_t i = 0; i < frames; i++)
-        for (double value : {recording.left[i], recording.right[i]}) samples.push_back(std::int16_t(std::clamp(value, -1.0, 1.0) * 32000));
+        for (double value : {recording.left[i], recording.right[i]})
+            samples.push_back(std::int16_t(std::clamp(value, -1.0, 1.0) * 32000));
     return samples;
 }

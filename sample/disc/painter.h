@@ -2,4 +2,5 @@
 #pragma once
 #include "sample/game/assets.h"
 
-void paint(Pack& pack);
+void paint_garden(Pack& pack);
+void paint_sheet(Pack& pack);  // the small pictures, all colours, and the memory card's icon

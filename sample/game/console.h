@@ -29,7 +29,8 @@ static inline void dma_start(u32 channel, const volatile void* address, u32 bloc
     IO32(channel + 8) = mode;
 }
 static inline void dma_wait(u32 channel) {
-    while (IO32(channel + 8) & 0x01000000) {}
+    while (IO32(channel + 8) & 0x01000000) {
+    }
 }
 static inline u32 dma_blocks(u32 bytes) { return bytes / 64 << 16 | 16; }  // 16 words each
 
@@ -82,7 +83,8 @@ u32 colour_scaled(u32 colour, s32 scale);  // 256: as it is
 void lamp_draw(s32 x, s32 y, s32 size, s32 angle, u32 flash);  // lamp.c: a lantern through the geometry coprocessor
 
 // --- Pads (pads.c) -------------------------------------------------------------------------------
-enum { kStart = 0x0008, kUp = 0x0010, kRight = 0x0020, kDown = 0x0040, kLeft = 0x0080, kCross = 0x4000, kAnyButton = 0xF008 };
+enum { kStart = 0x0008, kUp = 0x0010, kRight = 0x0020, kDown = 0x0040, kLeft = 0x0080, kCross = 0x4000 };
+enum { kAnyButton = 0xF008 };  // but for the directions and the shoulders
 typedef struct Pad {
     u32 connected, held, pressed;
     s32 x, y;  // the stick, -128 to 127
@@ -99,9 +101,9 @@ void disc_stop(void);
 
 // --- Sound (sound.c) ---------------------------------------------------------------------------------
 void sound_load(const Pack* pack);
-void sound_tune(const Tune* tune);  // null: none
+void sound_tune(const Tune* tune);                      // null: none
 void sound_play(int instrument, int note, int volume);  // half tones above A1; volume to 0x3FFF
-void sound_tick(void);              // once a frame, from the vertical blank
+void sound_tick(void);                                  // once a frame, from the vertical blank
 
 // --- Memory card (card.c) ------------------------------------------------------------------------------
 u32 card_load_record(void);

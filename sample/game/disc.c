@@ -58,7 +58,8 @@ static int read(u32 sector, u32 size, u8* to) {  // whole words
         IO8(kIndex) = 0;
         IO8(kRequest) = 0;
         IO8(kRequest) = 0x80;
-        while (!(IO8(kIndex) & 0x40)) {}
+        while (!(IO8(kIndex) & 0x40)) {
+        }
         dma_start(kDmaCd, to, 1 << 16 | part / 4, kDmaFromCd);
         dma_wait(kDmaCd);
         acknowledge();

@@ -4,13 +4,13 @@
 enum { kGp0 = 0x1F801810, kGp1 = 0x1F801814, kListWords = 6144, kRoomLeft = 64 };
 
 static u32 lists[2][kListWords];
-static u32* next;        // the packet to be written
-static u32 drawing_to;   // the half of the frame buffer: 0 or 1
+static u32* next;       // the packet to be written
+static u32 drawing_to;  // the half of the frame buffer: 0 or 1
 static u32 vblank_event;
 
 static u32 pair(s32 low, s32 high) { return (low & 0xFFFF) | (u32)high << 16; }
 
-// A packet's first word holds its length and the address of the next one. The last packets of an overfull list are lost.
+// A packet's first word holds its length and the address of the next one. What an overfull list cannot hold is lost.
 static u32* packet(u32 words) {
     u32* start = next;
     if (start + words > lists[drawing_to] + kListWords - kRoomLeft) return start + 1;
@@ -44,7 +44,8 @@ void draw_finish(void) {
     static int shown;
     *next = 0x00FFFFFF;
     dma_wait(kDmaGpu);
-    while (!(IO32(kGp1) & 0x04000000)) {}
+    while (!(IO32(kGp1) & 0x04000000)) {
+    }
     kernel_wait_event(vblank_event);
     IO32(kGp1) = 0x05000000 | (drawing_to ? 0 : kScreenHeight) << 10;  // what has just been drawn
     if (shown < 2 && ++shown == 2) IO32(kGp1) = 0x03000000;            // the first whole picture
@@ -55,7 +56,8 @@ void draw_finish(void) {
 }
 
 static void load_picture(u32 x, u32 y, u32 width, u32 height, const void* pixels) {
-    while (!(IO32(kGp1) & 0x04000000)) {}
+    while (!(IO32(kGp1) & 0x04000000)) {
+    }
     IO32(kGp0) = 0xA0000000;
     IO32(kGp0) = pair(x, y);
     IO32(kGp0) = pair(width, height);

@@ -1,5 +1,5 @@
-// The rules. A moth picks up embers, which follow it and make it slow. At the lantern n embers are worth 1 + 2 + ... + n.
-// A moth that dashes into another makes it drop what it carries.
+// The rules. A moth picks up embers, which follow it and make it slow. At the lantern n embers are worth
+// 1 + 2 + ... + n points. A moth that dashes into another makes it drop what it carries.
 #include "console.h"
 
 enum { kLampX = 160, kLampY = 122, kRoundFrames = 40 * 60, kCrownsToWin = 3, kBots = 4 };
@@ -89,7 +89,8 @@ static void moth_quads(s32 x, s32 y, s32 angle, s32 flap, s32 size, int colours,
         Spot corner[4];
         for (int k = 0; k < 4; k++) {
             const s32 across = k & 1 ? parts[i].right : parts[i].left, along = k & 2 ? 10 : -10;
-            corner[k] = (Spot){x + ((across * c - along * s + 2048) >> 12), y + ((across * s + along * c + 2048) >> 12)};
+            corner[k].x = x + ((across * c - along * s + 2048) >> 12);
+            corner[k].y = y + ((across * s + along * c + 2048) >> 12);
         }
         draw_corners(parts[i].piece, colours, blend, corner, colour);
     }
@@ -167,10 +168,8 @@ static void moth_move(Moth* moth, Wish wish) {
     // The head follows the flight.
     const s32 speed = length(moth->vx, moth->vy);
     const s32 off = (sine(moth->angle) * moth->vy + cosine(moth->angle) * moth->vx) / 4096;
-    if (moth->stun)
-        moth->angle += 160;
-    else if (speed > 40 && (off > speed / 8 || off < -speed / 8))
-        moth->angle += off > 0 ? 110 : -110;
+    if (moth->stun) moth->angle += 160;
+    else if (speed > 40 && (off > speed / 8 || off < -speed / 8)) moth->angle += off > 0 ? 110 : -110;
     moth->flap += 180 + speed / 3;
     moth->trail[trail_now % kTrail] = (Spot){moth->x >> 8, moth->y >> 8};
 }
@@ -200,7 +199,8 @@ static void moth_strike(const Moth* moth) {
     if (moth->dash < kDashPause - 18) return;
     for (int i = 0; i < kPlayers; i++) {
         Moth* other = &moths[i];
-        if (other == moth || !in_game(i) || other->stun || distance(other->x, other->y, moth->x, moth->y) > 17) continue;
+        if (other == moth || !in_game(i) || other->stun) continue;
+        if (distance(other->x, other->y, moth->x, moth->y) > 17) continue;
         other->stun = kStun;
         other->vx = moth->vx;
         other->vy = moth->vy;
@@ -228,9 +228,10 @@ static void moths_step(void) {
 // --- The picture -----------------------------------------------------------------------------------------
 static void garden_draw(u32 light) {
     draw_garden(light);
-    for (int i = 0; i < kPlayers; i++)
-        if (in_game(i))
-            moth_quads((moths[i].x >> 8) + 4, (moths[i].y >> 8) + 10, moths[i].angle, moths[i].flap, 230, kShadow, kHalf, kNeutral);
+    for (const Moth* moth = moths; moth < moths + kPlayers; moth++) {
+        const s32 x = (moth->x >> 8) + 4, y = (moth->y >> 8) + 10;
+        if (in_game(moth - moths)) moth_quads(x, y, moth->angle, moth->flap, 230, kShadow, kHalf, kNeutral);
+    }
     for (int i = 0; i < kEmbers; i++)
         if (embers[i].age) ember_draw(embers[i].x >> 8, embers[i].y >> 8, embers[i].age);
 
@@ -251,9 +252,10 @@ static void garden_draw(u32 light) {
         if (moth->dash > kDashPause - 18) draw_glow(x, y, 22, colour_scaled(kPlayerColour[i], 160));
         moth_draw(i, x, y, moth->angle, moth->flap, 256, kNeutral);
     }
-    for (int i = 0; i < kPlayers; i++)
-        if (moths[i].gain_shown)
-            draw_number((moths[i].x >> 8) - 6, (moths[i].y >> 8) - 40 + moths[i].gain_shown / 2, kPlayerColour[i], moths[i].gain);
+    for (int i = 0; i < kPlayers; i++) {
+        const s32 x = (moths[i].x >> 8) - 6, y = (moths[i].y >> 8) - 40 + moths[i].gain_shown / 2;
+        if (moths[i].gain_shown) draw_number(x, y, kPlayerColour[i], moths[i].gain);
+    }
 }
 
 static void scores_draw(void) {
@@ -265,7 +267,8 @@ static void scores_draw(void) {
         const s32 x = 160 + (place++ * 2 - count) * 26;
         moth_draw(i, x + 10, 227, 0, 1024, 170, kNeutral);
         draw_number(x + 22, 218, kPlayerColour[i], status.scores[i]);
-        for (u32 crown = 0; crown < status.crowns[i]; crown++) draw_piece(&kCrown, kThings, x + 21 + crown * 9, 229, kNeutral);
+        for (u32 crown = 0; crown < status.crowns[i]; crown++)
+            draw_piece(&kCrown, kThings, x + 21 + crown * 9, 229, kNeutral);
     }
 }
 
@@ -291,10 +294,26 @@ static void round_announce(void) {
     }
 }
 
+static int pressed_by_anybody(u32 buttons) {
+    u32 pressed = 0;
+    pads_read();
+    for (int i = 0; i < kPlayers; i++) pressed |= pads[i].pressed;
+    return (pressed & buttons) != 0;
+}
+
+static void round_pause(void) {
+    do {
+        garden_draw(0x484848);
+        scores_draw();
+        draw_banner(56, kWhite, "PAUSE");
+        draw_finish();
+    } while (!pressed_by_anybody(kStart));
+}
+
 static void round_fly(void) {
     status.state = kPlaying;
     for (status.frames_left = kRoundFrames; status.frames_left; status.frames_left--) {
-        pads_read();
+        if (pressed_by_anybody(kStart)) round_pause();
         embers_grow();
         embers_step();
         moths_step();
@@ -321,13 +340,6 @@ static int round_winner(void) {
     return shared ? -1 : best;
 }
 
-static int button_pressed(void) {
-    u32 pressed = 0;
-    pads_read();
-    for (int i = 0; i < kPlayers; i++) pressed |= pads[i].pressed;
-    return (pressed & kAnyButton) != 0;
-}
-
 static void record_keep(int winner, const Pack* pack) {
     if (winner < 0 || !(status.players >> winner & 1) || status.scores[winner] <= status.record) return;
     status.record = status.scores[winner];
@@ -336,7 +348,7 @@ static void record_keep(int winner, const Pack* pack) {
 
 static void round_result(int winner) {
     status.state = kRoundOver;
-    for (u32 time = 0; time < 300 && !(time > 60 && button_pressed()); time++) {
+    for (u32 time = 0; time < 300 && !(time > 60 && pressed_by_anybody(kAnyButton)); time++) {
         garden_draw(0x505050);
         scores_draw();
         if (winner >= 0) {
@@ -352,10 +364,10 @@ static void round_result(int winner) {
 static void night_result(int winner) {
     status.state = kNightOver;
     disc_play_stream("VORNGOMM.XA", 0);
-    for (u32 time = 0; time < 900 && !(time > 90 && button_pressed()); time++) {
-        const u32 dawn = time < 120 ? time : 120;
+    for (u32 time = 0; time < 900 && !(time > 90 && pressed_by_anybody(kAnyButton)); time++) {
+        const u32 dawn = time < 120 ? time : 120, above = colour_scaled(0x482860, dawn * 2);
         draw_garden((0x60 + dawn / 2) * 0x010101);
-        draw_shade(0, 0, kScreenWidth, kScreenHeight, colour_scaled(0x482860, dawn * 2), colour_scaled(0x184070, dawn * 2), kAdd);
+        draw_shade(0, 0, kScreenWidth, kScreenHeight, above, colour_scaled(0x184070, dawn * 2), kAdd);
         for (int i = 0; i < 12; i++) {
             const s32 angle = time * 6 + i * 4096 / 12, reach = 70 + sine(time * 15 + i * 900) / 300;
             ember_draw(160 + (cosine(angle) * reach >> 12), 120 + (sine(angle) * reach >> 12), 40 + time + i * 9);

@@ -1,7 +1,7 @@
 // The lantern: a cube that the geometry coprocessor turns, projects and lights.
 #include "console.h"
 
-// The assembler knows nothing of the coprocessor's timing: it gets its values before, and answers after, two idle steps.
+// The assembler knows nothing of the coprocessor's timing: two idle steps follow every value that goes in or out.
 #define GTE_CONTROL(reg, value) asm volatile("ctc2 %0, $" #reg "\n nop\n nop" : : "r"(value))
 #define GTE_WRITE(reg, value) asm volatile("mtc2 %0, $" #reg "\n nop\n nop" : : "r"(value))
 #define GTE_READ(reg, value) asm volatile("mfc2 %0, $" #reg "\n nop\n nop" : "=r"(value))
@@ -12,8 +12,7 @@ typedef s32 Matrix[3][3];  // 4096 is 1.0
 
 static void multiply(const Matrix a, const Matrix b, Matrix result) {
     for (int i = 0; i < 3; i++)
-        for (int j = 0; j < 3; j++)
-            result[i][j] = (a[i][0] * b[0][j] + a[i][1] * b[1][j] + a[i][2] * b[2][j]) >> 12;
+        for (int j = 0; j < 3; j++) result[i][j] = (a[i][0] * b[0][j] + a[i][1] * b[1][j] + a[i][2] * b[2][j]) >> 12;
 }
 
 static u32 halves(s32 low, s32 high) { return (low & 0xFFFF) | (u32)high << 16; }

@@ -39,8 +39,8 @@ static int vertical_blank(void) {
 
 static void console_start(void) {
     static IrqHandler handler = {.first = vertical_blank};
-    IO32(kDmaControl) |= 0x00088800;      // GPU, disc, sound
-    kernel_timer_acknowledge(3, 0);       // the handler does it, when the kernel's own have run
+    IO32(kDmaControl) |= 0x00088800;  // GPU, disc, sound
+    kernel_timer_acknowledge(3, 0);   // the handler does it, when the kernel's own have run
     kernel_add_irq_handler(3, &handler);
     IO32(kIrqMask) = 1;
     kernel_interrupts_on();

@@ -9,7 +9,8 @@ Pad pads[kPlayers];
 // True when the pad wants to go on.
 static int exchange(u8 byte, u8* answer) {
     IO8(kData) = byte;
-    while (!(IO32(kState) & kReceived)) {}
+    while (!(IO32(kState) & kReceived)) {
+    }
     *answer = IO8(kData);
     for (int patience = 0; patience < 150; patience++)
         if (IO32(kState) & kAcknowledged) {
@@ -26,7 +27,8 @@ static int read_port(int port, u8 answers[4][8]) {
     IO16(kMode) = 0x0D;
     IO16(kBaud) = 0x88;
     IO16(kControl) = kSelect | (port ? kSecondPort : 0);
-    for (volatile int settle = 0; settle < 20; settle++) {}
+    for (volatile int settle = 0; settle < 20; settle++) {
+    }
 
     u8 id, ready;
     int slots = 1;

@@ -17,7 +17,8 @@ void sound_load(const Pack* pack) {
     IO16(kTransferMode) = 4;
     IO16(kTransferAddress) = kFirstSample / 8;
     IO16(kControl) = kEnabled | kToSound;
-    while ((IO16(kState) & 0x30) != kToSound) {}
+    while ((IO16(kState) & 0x30) != kToSound) {
+    }
     dma_start(kDmaSound, pack->sound, dma_blocks(kSoundBytes), kDmaToDevice);
     dma_wait(kDmaSound);
     IO16(kControl) = kEnabled;
@@ -34,7 +35,7 @@ static u32 pitch_of(int note) {
 
 static void voice_play(int voice, int instrument, u32 pitch, s32 left, s32 right) {
     static const u32 kEnvelope[kInstruments] = {
-        [kFlute] = 0xCE2A08B9, [kHarp] = 0xCD2B0096, [kBass] = 0xCE290098, [kBell] = 0xCF2D00AB,
+        [kFlute] = 0xCE2A08B9, [kHarp] = 0xCD2B0096,  [kBass] = 0xCE290098, [kBell] = 0xCF2D00AB,
         [kDrum] = 0x0009000F,  [kSnare] = 0x0009000F, [kTick] = 0x0009000F};
     const u32 at = kVoices + voice * 16;
     IO16(at) = left;
@@ -70,9 +71,15 @@ static void tune_step(void) {
     part_play(kHarpVoice, kHarp, tune->harp[step], 24, 0x0700, 0x0C00);
     part_play(kBassVoice, kBass, tune->bass[step], 0, 0x1200, 0x1200);
     switch (tune->drums[step]) {
-        case 'k': voice_play(kDrumVoice, kDrum, 0x800, 0x1600, 0x1600); break;
-        case 's': voice_play(kDrumVoice, kSnare, 0x800, 0x0A00, 0x0C00); break;
-        case 't': voice_play(kDrumVoice, kTick, 0x1000, 0x0500, 0x0400); break;
+        case 'k':
+            voice_play(kDrumVoice, kDrum, 0x800, 0x1600, 0x1600);
+            break;
+        case 's':
+            voice_play(kDrumVoice, kSnare, 0x800, 0x0A00, 0x0C00);
+            break;
+        case 't':
+            voice_play(kDrumVoice, kTick, 0x1000, 0x0500, 0x0400);
+            break;
     }
     if (!tune->lead[++step]) step = 0;
 }

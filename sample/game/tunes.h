@@ -14,6 +14,7 @@ typedef struct Tune {
 #define E_HARP "27beb727beb727b7"
 #define BEAT "k.t.s.t.k.k.s.tt"
 
+// clang-format off
 // In the garden at night.
 static const Tune kNightTune = {
     "j...h.f.e.f.c..." "f...e.c.8...c..." "7...f...j...m..." "k.j.h...e......."
@@ -29,3 +30,4 @@ static const Tune kDawnTune = {
     C_HARP F_HARP AM_HARP G_HARP,
     "3...a...3...a..." "8...c...8...c..." "0...7...0...7..." "a...5...a...5...",
     "k.t.t.t.k.t.t.t." "k.t.t.t.k.t.t.t." "k.t.t.t.k.t.t.t." "k.t.t.t.s.ssssss"};
+// clang-format on

@@ -39,7 +39,8 @@ struct Playing {
     std::vector<int> loudness() const {
         constexpr std::string_view kMark = "audio peak ";
         std::vector<int> seconds;
-        for (std::size_t at = 0; (at = log.find(kMark, at)) != std::string::npos;) seconds.push_back(std::atoi(&log[at += kMark.size()]));
+        for (std::size_t at = 0; (at = log.find(kMark, at)) != std::string::npos;)
+            seconds.push_back(std::atoi(&log[at += kMark.size()]));
         return seconds;
     }
 };
@@ -57,12 +58,14 @@ protected:
     Playing play(int frames, const std::vector<std::string>& buttons, const std::string& pokes = "") {
         const std::string ini = "ini_version = 4\nskip_intro = 0\nmultitap = 1\nlog_level = 2\n";
         files_write(file("settings.ini"), {reinterpret_cast<const u8*>(ini.data()), ini.size()});
-        std::string command = "VG_TURBO=1 VG_INI='" + file("settings.ini") + "' VG_LOG='" + file("log") + "' VG_CARD_DIR='" + file("cards") +
-                              "' VG_SHOT_DIR='" + folder.string() + "' VG_RAM_DUMP=" + std::to_string(frames) +
-                              " VG_FRAMES=" + std::to_string(frames + 1) + " VG_POKE8='" + pokes + "'";
+        std::string command = "VG_TURBO=1 VG_INI='" + file("settings.ini") + "' VG_LOG='" + file("log") +
+                              "' VG_CARD_DIR='" + file("cards") + "' VG_SHOT_DIR='" + folder.string() +
+                              "' VG_RAM_DUMP=" + std::to_string(frames) + " VG_FRAMES=" + std::to_string(frames + 1) +
+                              " VG_POKE8='" + pokes + "'";
         for (std::size_t i = 0; i < buttons.size(); ++i)
             command += " VG_INPUT" + (i ? std::to_string(i + 1) : "") + "='" + buttons[i] + "'";
-        command += " '" + (build / "VornGommels").string() + "' '" + (build / "sample/sample.cue").string() + "' > '" + file("out") + "' 2>&1";
+        command += " '" + (build / "VornGommels").string() + "' '" + (build / "sample/sample.cue").string() + "' > '" +
+                   file("out") + "' 2>&1";
         EXPECT_EQ(std::system(command.c_str()), 0);
 
         Playing run;
@@ -71,7 +74,8 @@ protected:
         run.log.assign(log.begin(), log.end());
         files_read(file("ram.bin"), run.ram);
         files_read(file("vram.bin"), run.vram);
-        if (run.ram.size() < 0x1000000 || run.vram.size() < 0x100000) throw std::runtime_error("the run left no memory picture:\n" + run.log);
+        if (run.ram.size() < 0x1000000 || run.vram.size() < 0x100000)
+            throw std::runtime_error("the run left no memory picture:\n" + run.log);
         std::memcpy(&run.status, &run.ram[kStatusAddress & 0xFFFFFF], sizeof run.status);
         return run;
     }
@@ -99,7 +103,8 @@ TEST_F(Mothlamp, FourPadsPlayAndEveryRunIsTheSame) {
 // Every round ends at once and is won by the first player, who then rules the garden.
 TEST_F(Mothlamp, ANightEndsWithMusicAndARecordOnTheCard) {
     std::string start;
-    for (int frame = 60; frame < 900; frame += 70) start += std::to_string(frame) + "=start;" + std::to_string(frame + 5) + "=;";
+    for (int frame = 60; frame < 900; frame += 70)
+        start += std::to_string(frame) + "=start;" + std::to_string(frame + 5) + "=;";
     const std::string end_rounds = "180010=1;180011=0;", fifty_points = "18001c=50";
     static_assert(offsetof(GameStatus, frames_left) == 0x10 && offsetof(GameStatus, scores) == 0x1C);
     const Playing night = play(780, {start}, end_rounds + fifty_points);
