@@ -11,7 +11,7 @@ constexpr u32 kSide = 128;
 
 u32 place(u32 x, u32 y) { return y << 16 | x; }
 
-// A square as one quad (or rectangle), its texture in a 4-bit page below it; half of a triangle's box is pixels.
+// Draws a packet again and again. Its texture is a 4-bit page in the lower half of VRAM.
 void draw(benchmark::State& state, const std::vector<u32>& packet, u32 pixels) {
     gpu_renderer = gpu_create_soft_renderer();
     gpu_reset();

@@ -34,6 +34,9 @@ struct Box {
 struct Piece {
     std::size_t first;  // its records begin here, and reach to the next piece's
     Box box;
+    int vertices = 0, projected = 0;
+
+    bool stands_in_world() const { return projected * 2 >= vertices; }
 };
 
 std::vector<Primitive> held;
@@ -64,33 +67,25 @@ bool may_be_anchored(const DrawState& state) {
     return std::abs(view - screen) <= 16 || std::abs(view * 2 - screen) <= 16;
 }
 
-int world_vertices_of(const Primitive& record) {
+// How many of its vertices the game projected. What the additions draw is never a part of the world.
+int projected_vertices(const Primitive& record) {
+    if (gpu_packet_marks.injected) return 0;
     return int(std::ranges::count_if(std::span(record.vertex, record.count), [](const PrimitiveVertex& vertex) {
         return world_vertices.is_world(vertex.x - gpu.offset_x, vertex.y - gpu.offset_y);
     }));
 }
 
-bool belongs_to_world(const Primitive& record) {
-    return record.kind != Primitive::rectangle && !gpu_packet_marks.injected && world_vertices_of(record) >= 2;
-}
-
-void hold(const Primitive& record, const Box& box) {
+void hold(const Primitive& record, const Box& box, int projected) {
     if (!held.empty() && (!same_area(held[0].state, record.state) || held.size() >= kMostHeld)) gpu_flush_2d();
     const s32 margin = std::max(record.state.area_width() / 40, 4);
-    if (!pieces.empty() && held.size() - pieces.back().first < kMostInPiece && pieces.back().box.touches(box, margin))
-        pieces.back().box.include(box);
-    else pieces.push_back({held.size(), box});
+    const bool joins =
+        !pieces.empty() && held.size() - pieces.back().first < kMostInPiece && pieces.back().box.touches(box, margin);
+    if (!joins) pieces.push_back({held.size(), box});
+    Piece& piece = pieces.back();
+    piece.box.include(box);
+    piece.vertices += record.count;
+    piece.projected += projected;
     held.push_back(record);
-}
-
-// At least half of its vertices were projected.
-bool stands_in_world(std::span<const Primitive> records) {
-    int vertices = 0, world = 0;
-    for (const Primitive& record : records) {
-        vertices += record.count;
-        world += world_vertices_of(record);
-    }
-    return world * 2 >= vertices;
 }
 
 // The third of the screen that a piece's centre lies in: its near edge, the middle, its far edge.
@@ -101,20 +96,19 @@ f32 snap(f32 centre, s32 start, s32 length) {
     return f32(start) + f32(length) / 2;
 }
 
-void draw_piece(const Box& box, std::span<Primitive> records, bool force_world) {
+void draw_piece(const Piece& piece, std::span<Primitive> records, bool force_world) {
     const DrawState& view = held[0].state;
-    const bool world = force_world || stands_in_world(records), wide = box.width() * 5 >= view.area_width() * 3;
+    const Box& box = piece.box;
+    const bool world = force_world || piece.stands_in_world(), wide = box.width() * 5 >= view.area_width() * 3;
     f32 anchor_x = f32(box.x1 + box.x2 + 1) / 2, anchor_y = f32(box.y1 + box.y2 + 1) / 2;
     if (!world) {
         anchor_x = snap(anchor_x, view.area_x1, view.area_width());
         anchor_y = snap(anchor_y, view.area_y1, view.area_height());
     }
+    const char* kind = wide ? "wide" : world ? "world" : "hud";
     if (gpu_trace_active())
-        log_printf("  w2 %s %zu: %d,%d-%d,%d anchor %.0f,%.0f\n",
-                   wide    ? "wide"
-                   : world ? "world"
-                           : "hud",
-                   records.size(), box.x1, box.y1, box.x2, box.y2, anchor_x, anchor_y);
+        log_printf("  w2 %s %zu: %d,%d-%d,%d anchor %.0f,%.0f\n", kind, records.size(), box.x1, box.y1, box.x2, box.y2,
+                   anchor_x, anchor_y);
 
     const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
     const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
@@ -133,12 +127,13 @@ void draw_piece(const Box& box, std::span<Primitive> records, bool force_world) 
 
 void gpu_add_primitive(const Primitive& record) {
     if (may_be_anchored(record.state)) {
-        if (belongs_to_world(record)) {
+        const int projected = projected_vertices(record);
+        if (record.kind != Primitive::rectangle && projected >= 2) {
             gpu_flush_2d(!held.empty() && same_area(held[0].state, record.state));
             return gpu_submit_primitive(record);
         }
         const Box box = box_of(record);
-        if (box.width() * 5 < record.state.area_width() * 3) return hold(record, box);
+        if (box.width() * 5 < record.state.area_width() * 3) return hold(record, box, projected);
     }
     gpu_flush_2d();
     gpu_submit_primitive(record);
@@ -148,7 +143,7 @@ void gpu_flush_2d(bool force_world) {
     if (held.empty()) return;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const std::size_t first = pieces[i].first, end = i + 1 < pieces.size() ? pieces[i + 1].first : held.size();
-        draw_piece(pieces[i].box, std::span(held).subspan(first, end - first), force_world);
+        draw_piece(pieces[i], std::span(held).subspan(first, end - first), force_world);
     }
     held.clear();
     pieces.clear();

@@ -64,9 +64,16 @@ TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
     EXPECT_FLOAT_EQ(drawn[0].state.scale_y, 1);
     EXPECT_FLOAT_EQ(drawn[1].state.scale_x, 1);
 
+    drawn.clear();
+    rect(100, 100, 8, 8);                       // a sprite at a projected place
+    send({0xE5000000 | 50, 0x02000000, 0, 0});  // where the next vertices lie does not matter
+    EXPECT_FLOAT_EQ(drawn.at(0).state.anchor_x, 104);
+    send({0xE5000000});
+    drawn.clear();
+
     gpu_packet_marks.injected = true;  // the additions' own pieces are never the world
     triangle(100, 100);
-    EXPECT_EQ(drawn.size(), 2u);
+    EXPECT_TRUE(drawn.empty());
 }
 
 TEST_F(Anchoring, WideRecordsKeepTheOrder) {

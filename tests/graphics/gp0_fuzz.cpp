@@ -18,6 +18,5 @@ extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
             gpu_gp0_write(word);
         }
     }
-    gpu_flip();
     return 0;
 }
