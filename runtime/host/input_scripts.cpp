@@ -34,8 +34,8 @@ InputScript input_script_from_text(std::string_view text) {
     for (const std::string_view item : split(text, ";")) {
         const std::size_t equals = item.find('=');
         if (equals == item.npos) continue;
-        InputScriptEntry& entry = script.emplace_back(text_number(item.substr(0, equals)), kIdlePad);
-        for (const std::string_view piece : split(item.substr(equals + 1), "+,")) hold(entry.pad, piece);
+        script.push_back({text_number(item.substr(0, equals)), kIdlePad});
+        for (const std::string_view piece : split(item.substr(equals + 1), "+,")) hold(script.back().pad, piece);
     }
     return script;
 }
