@@ -10,7 +10,7 @@
 #include "console/kernel.h"
 #include "console/scheduler.h"
 #include "console/sound.h"
-#include "diagnosis.h"
+#include "console/write_watch.h"
 #include "disc/drive.h"
 #include "disc/export.h"
 #include "disc/image.h"
@@ -18,6 +18,7 @@
 #include "graphics/interp.h"
 #include "graphics/mdec.h"
 #include "graphics/renderer.h"
+#include "graphics/upscaler.h"
 #include "host/environment.h"
 #include "host/files.h"
 #include "host/hooks.h"
@@ -26,8 +27,7 @@
 #include "host/platform.h"
 #include "host/settings.h"
 
-#include <cstring>
-#include <optional>
+#include <cstdio>
 #include <string_view>
 
 namespace {
@@ -35,14 +35,14 @@ namespace {
 // Places that rooms still to be built take.
 void icons_build_atlas() {}
 void texpack_scan(const std::string& /*program_folder*/) {}
-void ai_cache_clear() {}
 
-std::string settings_path() { return environment("VG_INI").value_or(program_folder() + "vorngommels.ini"); }
+// --- Runs that do one thing for the launcher, perhaps beside a running game ----------------------
 
-// Runs that do one thing for the launcher and end, perhaps beside a running game.
 struct OneShot {
-    const char *option, *log;
+    const char* option;
+    const char* log;  // its own: the game's stays whole
     int (*run)(const std::string& target);
+    bool leaves_settings;
 };
 
 int write_online_ids(const std::string& path) {
@@ -52,24 +52,27 @@ int write_online_ids(const std::string& path) {
     const int length = std::snprintf(line, sizeof line, "%016llx %016llx\n", (unsigned long long)game, (unsigned long long)disc);
     return files_write(path, {reinterpret_cast<const u8*>(line), std::size_t(length)}) ? 0 : 1;
 }
+int write_map_pictures(const std::string& folder) { return disc_write_map_pictures(folder) ? 0 : 1; }
+int write_editor_data(const std::string& folder) { return disc_export_editor_data(folder) ? 0 : 1; }
 
-constexpr OneShot kMapPictures{"--map-pictures", "mappics.log", [](const std::string& folder) { return disc_write_map_pictures(folder) ? 0 : 1; }};
 constexpr OneShot kOneShots[] = {
-    {"--online-ids", "onlineids.log", write_online_ids},
-    kMapPictures,
-    {"--editor-data", "editordata.log", [](const std::string& folder) { return disc_export_editor_data(folder) ? 0 : 1; }},
+    {"--online-ids", "onlineids.log", write_online_ids, false},
+    {"--map-pictures", "mappics.log", write_map_pictures, true},
+    {"--editor-data", "editordata.log", write_editor_data, false},
 };
 
-struct OneShotRun {
-    const OneShot* what = nullptr;
+struct Task {
+    const OneShot* one_shot = nullptr;  // null: play
     std::string target;
 };
-OneShotRun one_shot_asked_for(const std::vector<std::string>& arguments) {
+Task find_task(const std::vector<std::string>& arguments) {
     for (const OneShot& one_shot : kOneShots)
         for (std::size_t i = 2; i < arguments.size(); ++i)
             if (arguments[i - 1] == one_shot.option) return {&one_shot, arguments[i]};
     return {};
 }
+
+// --- The disc --------------------------------------------------------------------------------------
 
 bool is_disc_image(const std::string& path) { return !path.empty() && files_exists(path) && !files_is_folder(path); }
 
@@ -110,6 +113,8 @@ void check_edition() {
     const u64 at = kSectorData + u64(kHeapEndWord - word(0x18));
     if (at + 4 <= boot_file.size() && word(at) != kHeapEnd) platform_fatal("This disc image does not match the recompiled game.");
 }
+
+// --- The console -------------------------------------------------------------------------------------
 
 void create_renderer() {
     icons_build_atlas();
@@ -169,6 +174,46 @@ void create_console() {
     kernel_reset();
 }
 
+// What the host layer asks of the console.
+void connect_host() {
+    platform_before_fatal = platform_save_cards = card_quit;
+    platform_request_soft_reset = cpu_request_soft_reset;
+    platform_console_progress = [] { return ConsoleProgress{vblank_count, kernel_exception_count}; };
+    platform_log_console_state = [] {
+        CpuState& cpu = cpu_state;
+        log_printf("  cpu: ra=%08X sp=%08X v0=%08X a0=%08X a1=%08X sr=%08X istat=%03X imask=%03X frame=%llu\n", cpu.ra(), cpu.sp(),
+                   cpu.v0(), cpu.a(0), cpu.a(1), cpu.status(), irq_status, irq_mask, (unsigned long long)vblank_count);
+    };
+    discord_loaded_images = cpu_loaded_image_names;
+}
+
+int play(std::vector<std::string>& arguments) {
+    std::vector<char*> options;
+    for (std::string& argument : arguments) options.push_back(argument.data());
+    const int count = int(options.size());
+
+    connect_host();
+    link_init_from_options(count, options.data());
+    if (!platform_create_window()) platform_fatal("Cannot create the game window");
+    create_renderer();
+    u64 game_id, disc_id;
+    net_get_ids(&game_id, &disc_id);
+    net_init_from_options(count, options.data(), game_id, disc_id);
+    discord_start();
+    if (menu_quick_battle_options(count, options.data()) || settings.skip_intro) platform_restart_begin();
+    boot();
+    if (const auto range = environment("VG_WATCH")) watch_writes(*range);
+    platform_install_watchdog();
+    log_printf("starting game\n");
+    run_game();
+
+    card_flush_all();
+    net_shutdown();
+    settings_save(settings_file);
+    platform_shutdown();
+    return 0;
+}
+
 }  // namespace
 
 std::string startup_find_disc_image(std::string folder) {
@@ -184,51 +229,25 @@ std::string startup_find_disc_image(std::string folder) {
 }
 
 int startup_run(std::vector<std::string> arguments) {
-    const OneShotRun one_shot = one_shot_asked_for(arguments);
-    if (one_shot.what) log_set_path(program_folder() + one_shot.what->log);
-    const bool map_pictures = one_shot.what && one_shot.what->option == std::string_view(kMapPictures.option);
+    const auto [one_shot, target] = find_task(arguments);
+    if (one_shot) log_set_path(program_folder() + one_shot->log);
+    const bool owns_settings = !one_shot || !one_shot->leaves_settings;
 
-    settings_load(settings_path());
-    if (settings.ai_disk_cache_clear && !map_pictures) {
+    settings_load(environment("VG_INI").value_or(program_folder() + "vorngommels.ini"));
+    if (settings.ai_disk_cache_clear && owns_settings) {
         ai_cache_clear();
         settings.ai_disk_cache_clear = false;
-        settings_save(settings_path());
+        settings_save(settings_file);
     }
     if (settings.log_level > 1 && !platform_is_hidden_run()) platform_open_console();
     if (!settle_disc_image(arguments)) return 0;
 
     create_console();
-    if (!one_shot.what) card_setup_folders();
+    if (!one_shot) card_setup_folders();
     texpack_scan(program_folder());
     check_disc();
-    if (!map_pictures) settings_save(settings_path());
+    if (owns_settings) settings_save(settings_file);
     read_boot_file();
     check_edition();
-    if (one_shot.what) return one_shot.what->run(one_shot.target);
-
-    std::vector<char*> options;
-    for (std::string& argument : arguments) options.push_back(argument.data());
-    const int count = int(options.size());
-    link_init_from_options(count, options.data());
-    platform_before_fatal = card_quit;
-    platform_save_cards = card_quit;
-    platform_request_soft_reset = cpu_request_soft_reset;
-    if (!platform_create_window()) platform_fatal("Cannot create the game window");
-    create_renderer();
-    u64 game_id, disc_id;
-    net_get_ids(&game_id, &disc_id);
-    net_init_from_options(count, options.data(), game_id, disc_id);
-    discord_loaded_images = cpu_loaded_image_names;
-    discord_start();
-    if (menu_quick_battle_options(count, options.data()) || settings.skip_intro) platform_restart_begin();
-    boot();
-    diagnosis_install();
-    log_printf("starting game\n");
-    run_game();
-
-    card_flush_all();
-    net_shutdown();
-    settings_save(settings_file);
-    platform_shutdown();
-    return 0;
+    return one_shot ? one_shot->run(target) : play(arguments);
 }

@@ -18,7 +18,7 @@ struct ShaderCache {
     };
     std::span<const Row> rows;
 };
-extern const ShaderCache present_hlsl;
+extern const ShaderCache present_hlsl, gpu_hlsl;
 
 // The table when it may be used for `source`, else null; the log says why.
 const ShaderCache* platform_shader_cache(const ShaderCache* table, const std::string& source, const char* label);

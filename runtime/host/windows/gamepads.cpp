@@ -52,8 +52,12 @@ GamepadSlot& place_for(const SDL_GUID& guid) {
     return place == slots.end() ? slots.emplace_back() : *place;
 }
 
+std::vector<GamepadSlot>::iterator slot_of(SDL_JoystickID id) {
+    return std::find_if(slots.begin(), slots.end(), [&](const GamepadSlot& slot) { return slot.pad && SDL_GetGamepadID(slot.pad) == id; });
+}
+
 void connect(SDL_JoystickID id) {
-    if (controllers_ignored()) return;
+    if (controllers_ignored() || slot_of(id) != slots.end()) return;  // some pads are announced twice
     SDL_Gamepad* pad = SDL_OpenGamepad(id);
     if (!pad) return;
     const SDL_GUID guid = SDL_GetGamepadGUIDForID(id);
@@ -64,7 +68,7 @@ void connect(SDL_JoystickID id) {
 }
 
 void disconnect(SDL_JoystickID id) {
-    const auto slot = std::find_if(slots.begin(), slots.end(), [&](const GamepadSlot& s) { return s.pad && SDL_GetGamepadID(s.pad) == id; });
+    const auto slot = slot_of(id);
     if (slot == slots.end()) return;
     log_printf("gamepad: player %zu disconnected\n", std::size_t(slot - slots.begin()) + 1);
     SDL_CloseGamepad(slot->pad);

@@ -1,0 +1,171 @@
+// The way from the command line into the game, and every way it may end before.
+#include "startup.h"
+
+#include "console/ram.h"
+#include "console/write_watch.h"
+#include "host/files.h"
+#include "host/headless/headless.h"
+#include "sample/game/status.h"
+#include "tools/disc/disc_builder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <set>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+DiscBuilder::Bytes bytes(const std::string& text) { return {text.begin(), text.end()}; }
+
+// A PS-X EXE whose text begins at `start`.
+DiscBuilder::Bytes executable(u32 start, u32 size) {
+    DiscBuilder::Bytes file(2048 + size);
+    const u32 header[] = {start, 0, start, size};
+    std::memcpy(file.data(), "PS-X EXE", 8);
+    std::memcpy(&file[16], header, sizeof header);
+    return file;
+}
+
+class Startup : public testing::Test {
+protected:
+    const fs::path build = fs::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const fs::path folder = fs::temp_directory_path() / ("startup-" + std::to_string(::getpid()));
+    const std::string sample = (build / "sample/sample.cue").string();
+
+    Startup() {
+        fs::create_directories(folder);
+        const std::string ini = "ini_version = 4\nskip_intro = off\n";
+        files_write(file("settings.ini"), bytes(ini));
+        ::setenv("VG_HIDDEN", "1", 1);
+        ::setenv("VG_TURBO", "1", 1);
+        ::setenv("VG_INI", file("settings.ini").c_str(), 1);
+        ::setenv("VG_LOG", file("log").c_str(), 1);
+        ::setenv("VG_CARD_DIR", file("cards").c_str(), 1);
+    }
+    ~Startup() override { fs::remove_all(folder); }
+
+    std::string file(const char* name) const { return (folder / name).string(); }
+    std::string text(const char* name) const {
+        std::vector<u8> read;
+        files_read(file(name), read);
+        return {read.begin(), read.end()};
+    }
+    // The game program's exit code; the log is then in "log".
+    int run(const std::string& arguments, const std::string& environment = "") const {
+        const std::string command = environment + " '" + (build / "VornGommels").string() + "' " + arguments + " > /dev/null";
+        return WEXITSTATUS(std::system(command.c_str()));
+    }
+};
+
+TEST_F(Startup, RefusesWhatItCannotPlay) {
+    const auto cnf = bytes("BOOT = cdrom:\\SLUS_099.31;1\r\n");
+    const auto disc = [&](const char* name, const DiscBuilder::Bytes& system, const DiscBuilder::Bytes& program) {
+        DiscBuilder builder;
+        builder.add_file("SYSTEM.CNF", system);
+        if (!program.empty()) builder.add_file("SLUS_099.31", program);
+        return builder.write(folder.string() + "/", name);
+    };
+    files_write(file("no_tracks.cue"), bytes("FILE \"missing.bin\" BINARY\n"));
+    const struct {
+        std::string path;
+        bool is_remembered;  // it is the player's disc, but something is wrong with it
+        const char* message;
+    } cases[] = {
+        {file("no_tracks.cue"), false, "Cannot open the disc image:"},
+        {disc("other_game", bytes("BOOT = cdrom:\\SLUS_000.01;1\r\n"), executable(0x80010000, 4096)), false,
+         "This disc is not Vorn Gommels (USA, SLUS-09931)."},
+        {disc("no_program", cnf, {}), true, "Cannot read SLUS_099.31 from the disc"},
+        {disc("damaged", cnf, DiscBuilder::Bytes(4096, 0xEE)), true, "Cannot read SLUS_099.31 from the disc"},
+        {disc("other_edition", cnf, executable(0x80010000, 0x8000)), true, "This disc image does not match the recompiled game."},
+    };
+    for (const auto& refused : cases) {
+        EXPECT_EQ(run("'" + refused.path + "'"), 1) << refused.path;
+        EXPECT_NE(text("log").find(std::string("FATAL: ") + refused.message), std::string::npos) << text("log");
+        EXPECT_EQ(text("settings.ini").find(refused.path) != std::string::npos, refused.is_remembered) << refused.path;
+    }
+}
+
+TEST_F(Startup, FindsADiscNearby) {
+    fs::create_directories(folder / "a/b/c");
+    const std::string deepest = file("a/b/c") + "/";
+    files_write(file("a/two.cue"), {});
+    files_write(file("a/One.cue"), {});
+    files_write(file("a/other.bin"), {});
+    EXPECT_EQ(startup_find_disc_image(deepest), file("a/One.cue"));
+    fs::create_directories(folder / "a/b/c/d");
+    EXPECT_EQ(startup_find_disc_image(deepest + "d/"), "") << "only the folder, its parent and its grandparent";
+}
+
+TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
+    const std::string log = build.string() + "/vorngommels.log";
+    files_write(log, bytes("the running game's\n"));
+    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 0);
+    EXPECT_EQ(text("ids"), "0000000000000000 0000000000000000\n");
+    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("no/such/folder") + "'", "env -u VG_LOG"), 1);
+    EXPECT_FALSE(fs::exists(file("cards")));
+    std::vector<u8> kept;
+    files_read(log, kept);
+    EXPECT_EQ(std::string(kept.begin(), kept.end()), "the running game's\n");
+
+    EXPECT_EQ(run("'" + sample + "' --online-ids", "VG_FRAMES=2"), 0) << "without a file the game is played";
+    EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
+}
+
+TEST_F(Startup, SoftResetStartsTheGameAgain) {
+    EXPECT_EQ(run("'" + sample + "'", "VG_RESET_AT=20 VG_FRAMES=40"), 0);
+    EXPECT_NE(text("log").find("soft reset: game restarted\n"), std::string::npos);
+    EXPECT_EQ(text("log").substr(text("log").size() - 5), "quit\n");
+}
+
+// --- The whole way, in this process: what a player would see and hear -------------------------------
+
+constexpr int kSeen = 42;
+
+void look_at_the_game(int code) {
+    const auto* status = reinterpret_cast<const GameStatus*>(&memory.ram[kStatusAddress & 0xFFFFFF]);
+    const HeadlessPicture window = headless_window_picture();
+    const std::set<u32> colours(window.pixels.begin(), window.pixels.end());
+    const bool heard = std::ranges::any_of(headless_sound, [](s16 sample) { return sample > 1000; });
+    const bool seen = window.width == 1600 && window.height == 900 && colours.size() > 300;
+    std::fprintf(stderr, "players %x, %zu colours, sound %d\n", status->players, colours.size(), heard);
+    std::_Exit(code == 0 && status->players == 1 && seen && heard ? kSeen : 1);
+}
+
+TEST_F(Startup, ShowsTheGamePlaysItsSoundAndTakesTheButtons) {
+    EXPECT_EXIT(
+        {
+            ::setenv("VG_INPUT", "60=start;66=", 1);
+            ::setenv("VG_FRAMES", "200", 1);
+            headless_on_exit = look_at_the_game;
+            std::exit(startup_run({"VornGommels", sample}));
+        },
+        testing::ExitedWithCode(kSeen), "");
+}
+
+TEST(WriteWatch, ReportsStoresIntoItsRange) {
+    testing::internal::CaptureStdout();
+    watch_writes("1f800:10");
+    Ptr<Ram<u32>>{0x8001F80C}[0] = 0xABCD1234;
+    Ptr<Ram<u8>>{0x8001F7FF}[0] = 1;
+    Ptr<Ram<u8>>{0x8001F810}[0] = 1;
+    for (int i = 0; i < 30; ++i) Ptr<Ram<u16>>{0x8001F800}[0] = 7;
+    memory.watch = {};
+    const std::string log = testing::internal::GetCapturedStdout();
+    EXPECT_NE(log.find("watching writes to 01F800..01F810\n"), std::string::npos);
+    EXPECT_NE(log.find("watch: write32 8001F80C = ABCD1234 (frame "), std::string::npos);
+    EXPECT_EQ(log.find("8001F7FF"), std::string::npos);
+    EXPECT_EQ(log.find("write8"), std::string::npos);
+    std::size_t reports = 0;
+    for (std::size_t at = 0; (at = log.find("watch: ", at)) != std::string::npos; ++at) ++reports;
+    EXPECT_EQ(reports, 20u);
+}
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "host/present.h"
+#include "host/windows/device.h"
+#include "tests/windows/png.h"
+#include "tests/windows/windows_test.h"
+
+namespace {
+
+Picture screenshot() {
+    platform_present_again(true);
+    const std::string log = new_log(), mark = "saved ";
+    const std::size_t at = log.rfind(mark);
+    if (at == std::string::npos) return {};
+    return read_png(log.substr(at + mark.size(), log.find('\n', at) - at - mark.size()));
+}
+
+TEST(Present, ScalesThePictureAndLaysTheChipOverIt) {
+    need_window();
+    settings.aspect = Settings::aspect_stretch;
+    settings.show_fps = true;
+    const u32 red = 0xFF0000FF, green = 0xFF00FF00, blue = 0xFFFF0000, white = ~0u;
+    const u32 pixels[] = {red, green, 0, blue, white, 0};  // rows of three, of which two count
+    platform_present_pixels(pixels, 2, 2, 3, true);
+    const Picture picture = screenshot();
+    ASSERT_EQ(picture.width, 640u);
+    ASSERT_EQ(picture.height, 480u);
+    EXPECT_EQ(picture.at(318, 238), 0xFF0000u);
+    EXPECT_EQ(picture.at(321, 238), 0x00FF00u);
+    EXPECT_EQ(picture.at(318, 241), 0x0000FFu);
+    EXPECT_EQ(picture.at(321, 241), 0xFFFFFFu);
+    EXPECT_EQ(picture.at(4, 4), 0xBEBEBEu) << "the chip's border";
+    EXPECT_EQ(picture.at(5, 5), 0x190000u) << "its ground lets a tenth of the red through";
+
+    platform_present_pixels(pixels, 2, 2, 3, false);
+    EXPECT_EQ(screenshot().at(321, 241), 0u) << "a blanked display";
+    settings.show_fps = false;
+}
+
+// Two flat blocks whose values differ as the compression leaves them: the filter takes the edge away, and keeps a real one.
+TEST(Present, FiltersMovies) {
+    need_window();
+    std::vector<u32> pixels(16 * 16);
+    for (u32 i = 0; i < pixels.size(); ++i) pixels[i] = i % 16 < 8 ? 0xFF606060 : i < 128 ? 0xFF686868 : 0xFFF0F0F0;
+    platform_present_fmv_picture(pixels.data(), 16, 16, 16, true);
+    const Picture picture = screenshot();
+    const auto step = [&](u32 y) {
+        u32 largest = 0;
+        for (u32 x = 200; x < 440; ++x) largest = std::max(largest, (picture.at(x + 8, y) & 255) - std::min(picture.at(x + 8, y) & 255, picture.at(x, y) & 255));
+        return largest;
+    };
+    EXPECT_LE(step(120), 3u);
+    EXPECT_GE(step(400), 25u);
+    EXPECT_EQ(picture.at(20, 120), 0x606060u);
+}
+
+TEST(Present, FullScreenAndBack) {
+    need_window();
+    const Size before = platform_client_size();
+    platform_toggle_fullscreen();
+    EXPECT_EQ(settings.display, Settings::borderless);
+    EXPECT_GT(platform_client_size().width, before.width);
+    platform_toggle_fullscreen();
+    EXPECT_EQ(settings.display, Settings::window);
+    EXPECT_EQ(platform_client_size(), before);
+}
+
+TEST(Present, ALostDeviceSavesTheCardsFirst) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(
+        {
+            set_environment(L"VG_HIDDEN", "1");
+            platform_before_fatal = [] { std::fprintf(stderr, "cards saved\n"); };
+            platform_device_succeeded(DXGI_ERROR_DEVICE_REMOVED, "the present");
+        },
+        testing::ExitedWithCode(1), "cards saved");
+}
+
+}  // namespace
