@@ -4,21 +4,12 @@
 
 namespace {
 
-constexpr GameRoutine<u32(u32 file, Text format, Ptr<Ram<u32>> values)> sdk_format_output{0x80028860};
-
 // A stub puts the number of a kernel function into t1 and goes to its table. 0xB08 is B0:08.
 template <u32 Id>
 void stub(CpuState& cpu) {
     cpu.r[9] = Id & 0xFF;
     cpu.r[10] = Id >> 4 & 0xF0;
     kernel_bios_call(cpu, cpu.r[10]);
-}
-
-// The values lie in memory one after the other once the registers' share is written to the place that the caller left.
-void sdk_printf_entry(CpuState& cpu) {
-    const Ptr<Ram<u32>> arguments{cpu.sp()};
-    for (u32 i = 0; i < 4; ++i) arguments[i] = cpu.a(i);
-    cpu.v0() = sdk_format_output(cpu, 1, {arguments[0]}, arguments + 1);
 }
 
 u32 system_call(CpuState& cpu, u32 number) {
@@ -35,7 +26,6 @@ void sdk_exit_critical_section(CpuState& cpu) { system_call(cpu, 2); }
 static const TranslatedFunctions functions(kMain, {
     {0x80020494, translated<sdk_exit_critical_section>},
     {0x800207A4, translated<sdk_enter_critical_section>},
-    {0x80020944, sdk_printf_entry},
     {0x80028840, stub<0xB5B>},  // sdk_set_pad_vblank_ack
     {0x80028850, stub<0xC0A>},  // sdk_set_timer_irq_ack
     {0x80029720, stub<0xB32>},  // sdk_file_open

@@ -2,13 +2,20 @@
 // calls are registered here.
 #pragma once
 #include "console/calls.h"
+#include "main/print.h"  // who calls the kernel reports as well
 
 bool sdk_enter_critical_section(CpuState&);  // interrupts off; true when they were on
 void sdk_exit_critical_section(CpuState&);
 
-// To the console's text output, which is the log. The format lies in the game's data.
-template <class... Args>
-void sdk_printf(CpuState& cpu, Text format, Args... args) {
-    call_at(cpu, 0x80020944, format, args...);
-}
-inline constexpr GameRoutine<u32(Text)> sdk_puts{0x800287E0};
+// Interrupts are off while it lives, and then as they were before.
+class CriticalSection {
+    CpuState& cpu_;
+    const bool were_on_;
+
+public:
+    explicit CriticalSection(CpuState& cpu) : cpu_(cpu), were_on_(sdk_enter_critical_section(cpu)) {}
+    ~CriticalSection() {
+        if (were_on_) sdk_exit_critical_section(cpu_);
+    }
+    CriticalSection(const CriticalSection&) = delete;
+};

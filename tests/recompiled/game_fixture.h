@@ -17,6 +17,7 @@
 #include <gtest/gtest.h>
 #include <initializer_list>
 #include <string_view>
+#include <utility>
 
 struct GameFixture : testing::Test {
     CpuState& cpu = cpu_state;
@@ -38,6 +39,8 @@ struct GameFixture : testing::Test {
         cpu.sp() = 0x00EFFFF8;
         cpu.r[28] = 0x00038F28;
         lay_library_data();
+        lay_text_data();
+        lay_gpu_data();
         sched_start_vblank();
     }
 
@@ -67,5 +70,56 @@ private:
         words(0x8003429C, {0x1F801114});
         words(0x80034538, {0x1F8010F4});  // DMA
         words(0x8003455C, {0x1F801080});
+    }
+
+    // Characters, and the two formatters: which code served which letter.
+    static void lay_text_data() {
+        constexpr u32 kClasses = 0x800344A9, kToMemory = 0x800195A0, kToConsole = 0x80019A18;
+        const auto classify = [](char from, char to, u8 character_class) {
+            for (char c = from; c <= to; ++c) *Ptr<Ram<u8>>{kClasses + u32(c)} = character_class;
+        };
+        classify(0, 31, 0x20);
+        classify('\t', '\r', 0x28);
+        classify(' ', ' ', 0x88);
+        classify('!', '~', 0x10);
+        classify('0', '9', 0x04);
+        classify('A', 'Z', 0x01);
+        classify('a', 'z', 0x02);
+
+        text(0x80019578, "0123456789ABCDEF");
+        text(0x8001958C, "0123456789abcdef");
+        text(0x800199E8, "0123456789abcdef");
+        text(0x80019A04, "0123456789ABCDEF");
+        text(0x800199D8, "<no text>");
+        text(0x800199FC, "<none>");
+
+        for (u32 c = 'L'; c <= 'x'; ++c) words(kToMemory + 4 * (c - 'L'), {0x80022A1C});
+        for (const auto& [c, code] : std::initializer_list<std::pair<char, u32>>{
+                 {'h', 0x80022554}, {'l', 0x80022560}, {'L', 0x8002256C}, {'d', 0x80022598}, {'i', 0x80022598},
+                 {'u', 0x800225F0}, {'o', 0x80022710}, {'p', 0x80022810}, {'X', 0x80022824}, {'x', 0x80022830},
+                 {'c', 0x8002293C}, {'s', 0x8002295C}, {'n', 0x800229E8}})
+            words(kToMemory + 4 * u32(c - 'L'), {code});
+
+        for (u32 c = 0; c <= 'x'; ++c) words(kToConsole + 4 * c, {c >= '1' && c <= '9' ? 0x800289E0 : 0x80028EA4});
+        for (const auto& [c, code] : std::initializer_list<std::pair<char, u32>>{
+                 {0, 0x80028E90},   {' ', 0x8002890C}, {'#', 0x8002891C}, {'*', 0x80028924}, {'-', 0x80028940},
+                 {'+', 0x80028948}, {'.', 0x80028950}, {'0', 0x800289D8}, {'L', 0x80028A3C}, {'h', 0x80028A44},
+                 {'l', 0x80028A4C}, {'c', 0x80028A54}, {'D', 0x80028A70}, {'d', 0x80028A74}, {'i', 0x80028A74},
+                 {'n', 0x80028AB8}, {'O', 0x80028AF4}, {'o', 0x80028AF8}, {'p', 0x80028B2C}, {'s', 0x80028B3C},
+                 {'U', 0x80028B9C}, {'u', 0x80028BA0}, {'X', 0x80028BD4}, {'x', 0x80028BE0}})
+            words(kToConsole + 4 * u32(c), {code});
+    }
+
+    static void lay_gpu_data() {
+        constexpr u32 kDriver = 0x80031F60, kPrintf = 0x80020944;
+        words(kDriver, {0, 0, 0x8001D92C, 0x8001D148, 0x8001D834, 0x8001D850, 0x8001D890, 0x8001D5B4, 0x8001D378, 0, 0,
+                        0x8001D068, 0, 0x8001DE3C, 0x8001D050, 0x8001DF78});
+        words(0x80031FA0, {kDriver, kPrintf});
+        words(0x80032028, {1024, 1024, 1024, 512, 512, 512});  // VRAM by type
+        words(0x80032054, {0x00FFFFFF});                       // the end of every ordering table
+        constexpr u32 kLine = 0x0C600260;                      // from clock 608 to 3168, at every resolution
+        words(0x8003207C, {kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, 0x0507080A, 4});
+        words(0x800320AC, {0x1F801810, 0x1F801814, 0x1F8010A0, 0x1F8010A4, 0x1F8010A8, 0x1F8010E0, 0x1F8010E4,
+                           0x1F8010E8, 0x1F8010F0});
     }
 };

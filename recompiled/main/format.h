@@ -1,0 +1,9 @@
+// Formatted text in memory.
+#pragma once
+#include "console/calls.h"
+
+// Returns the number of characters, which a 0 follows.
+template <class... Args>
+u32 sdk_sprintf(CpuState& cpu, Text out, Text format, Args... args) {
+    return call_at<u32>(cpu, 0x80022294, out, format, args...);
+}

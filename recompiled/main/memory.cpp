@@ -1,0 +1,46 @@
+#include "main/memory.h"
+
+#include "console/kernel_calls.h"
+
+Bytes sdk_memcpy(Bytes to, Bytes from, s32 size) {
+    if (!to) return {};
+    for (s32 i = 0; i < size; ++i) to[i] = from[i];
+    return to;
+}
+
+Bytes sdk_memmove(Bytes to, Bytes from, s32 size) {
+    if (s32(to.address) < s32(from.address))
+        for (s32 i = 0; i < size; ++i) to[i] = from[i];
+    else
+        for (s32 i = size; i > 0; --i) to[i - 1] = from[i - 1];
+    return to;
+}
+
+Bytes sdk_memset(Bytes to, u8 value, s32 size) {
+    if (!to || size <= 0) return {};
+    for (s32 i = 0; i < size; ++i) to[i] = value;
+    return to;
+}
+Bytes sdk_bzero(Bytes to, s32 size) { return sdk_memset(to, 0, size); }
+
+Bytes sdk_memchr(Bytes block, u8 value, s32 size) {
+    for (s32 i = 0; block && i < size; ++i)
+        if (block[i] == value) return block + i;
+    return {};
+}
+
+void sdk_free(CpuState& cpu, u32 block) {
+    if (block) bios_free(cpu, block);
+}
+
+static void sdk_nop() {}
+
+static const TranslatedFunctions functions(kMain, {
+    {0x80022B14, translated<sdk_memcpy>},
+    {0x80022F84, translated<sdk_free>},
+    {0x80022FA8, translated<sdk_memset>},
+    {0x80023238, translated<sdk_nop>},
+    {0x8002A4F0, translated<sdk_memchr>},
+    {0x8002A540, translated<sdk_memmove>},
+    {0x8002FE50, translated<sdk_bzero>},
+});

@@ -1,0 +1,13 @@
+// What the game reports, to the console's text output: that is the log.
+#pragma once
+#include "console/calls.h"
+
+// The format lies in the game's data.
+template <class... Args>
+void sdk_printf(CpuState& cpu, Text format, Args... args) {
+    call_at(cpu, 0x80020944, format, args...);
+}
+void sdk_puts(CpuState&, Text);
+
+void sdk_console_putc(CpuState&, u8 character);  // goes out when 32 are together
+void sdk_console_flush(CpuState&);
