@@ -40,7 +40,9 @@ struct GameFixture : testing::Test {
         cpu.r[28] = 0x00038F28;
         lay_library_data();
         lay_text_data();
+        lay_card_data();
         lay_gpu_data();
+        lay_pad_data();
         sched_start_vblank();
     }
 
@@ -70,6 +72,11 @@ private:
         words(0x8003429C, {0x1F801114});
         words(0x80034538, {0x1F8010F4});  // DMA
         words(0x8003455C, {0x1F801080});
+    }
+
+    static void lay_card_data() {
+        words(0x800342B8, {0xFFFFFFFF});  // no task
+        text(0x8001956C, "bu00:");
     }
 
     // Characters, and the two formatters: which code served which letter.
@@ -121,5 +128,14 @@ private:
         words(0x8003207C, {kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, 0x0507080A, 4});
         words(0x800320AC, {0x1F801810, 0x1F801814, 0x1F8010A0, 0x1F8010A4, 0x1F8010A8, 0x1F8010E0, 0x1F8010E4,
                            0x1F8010E8, 0x1F8010F0});
+    }
+
+    static void lay_pad_data() {
+        words(0x80033EC8, {0x1F801070});
+        words(0x80034D08, {0x8002C988});
+        words(0x80034D40, {0, 0, 0x8002C920});  // the vertical blank's entry in the kernel's chain
+        words(0x80034D54, {0x1F801070, 0x1F801040});
+        words(0x80034D68, {0x8002DEAC, 0x8002DEF4, 0x8002DFCC, 0x8002E078, 0x8002E194});
+        words(0x80034DA0, {0x1F801040});
     }
 };
