@@ -92,7 +92,9 @@ std::string signed_number(const Conversion& c, s32 value) {
     const u32 magnitude = value < 0 ? 0 - u32(value) : u32(value);
     return number(c, sign ? std::string{sign} : "", digits_of(magnitude, 10, kLowerDigits));
 }
-std::string unsigned_number(const Conversion& c, u32 value) { return number(c, "", digits_of(value, 10, kLowerDigits)); }
+std::string unsigned_number(const Conversion& c, u32 value) {
+    return number(c, "", digits_of(value, 10, kLowerDigits));
+}
 std::string octal_number(const Conversion& c, u32 value) {
     const std::string text = number(c, "", digits_of(value, 8, kLowerDigits));
     return c.has(c.alternate) && text[0] != '0' ? "0" + text : text;

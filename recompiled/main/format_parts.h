@@ -29,7 +29,8 @@ inline Ptr<Ram<u32>> arguments_in_memory(CpuState& cpu) {
 
 inline s32 read_size(Text& format) {
     s32 size = 0;
-    for (; character_is(*format, kDigit); format = format + 1) size = std::min(size * 10 + *format - '0', kLongestField);
+    for (; character_is(*format, kDigit); format = format + 1)
+        size = std::min(size * 10 + *format - '0', kLongestField);
     return size;
 }
 
