@@ -43,6 +43,7 @@ struct GameFixture : testing::Test {
         lay_card_data();
         lay_gpu_data();
         lay_pad_data();
+        lay_cd_data();
         sched_start_vblank();
     }
 
@@ -137,5 +138,34 @@ private:
         words(0x80034D54, {0x1F801070, 0x1F801040});
         words(0x80034D68, {0x8002DEAC, 0x8002DEF4, 0x8002DFCC, 0x8002E078, 0x8002E194});
         words(0x80034DA0, {0x1F801040});
+    }
+
+    static void lay_cd_data() {
+        constexpr u32 kTwice = 0x80033FB4, kDropsData = 0x80034034, kStatus = 0x800340B4, kParameters = 0x80034134;
+        constexpr u32 kPosition = 0x80032308;
+        const auto mark = [](u32 table, std::initializer_list<u32> commands) {
+            for (const u32 command : commands) words(table + 4 * command, {1});
+        };
+        mark(kTwice, {7, 8, 9, 10, 18, 21, 22, 26, 30});
+        mark(kDropsData, {3, 6, 27});
+        for (u32 command = 0; command < 32; ++command) mark(kStatus, {command});
+        for (const u32 command : {16, 17, 25}) words(kStatus + 4 * command, {0});
+        words(kParameters + 4 * 2, {3});
+        words(kParameters + 4 * 13, {2, 1});
+        mark(kPosition, {6, 21, 22, 27});
+
+        words(0x800341B4, {0x1F801800, 0x1F801803, 0x1F801020, 0x1F801801, 0x1F801802, 0x1F801C00, 2});
+        words(0x800341E8, {0x1F8010B8});
+        for (const u32 ports : {0x80034DA8, 0x80038F08})
+            words(ports, {0x1F801800, 0x1F801803, 0x1F801020, 0x1F801018, 0x1F8010F0, 0x1F8010B8, 0x1F8010B0, 0x1F8010B4});
+        text(0x80018FA0, "CD001");
+        text(0x80019090, ".");
+        text(0x80019094, "..");
+
+        words(0x80032258, {0x1F801080, 0x1F801084, 0x1F801088, 0x1F801090, 0x1F801094, 0x1F801098});  // movies
+        words(0x80032288, {0x1F801820, 0x1F801824, 0x1F8010F0});
+        words(0x800320F8, {0x1F801800, 0x1F801801, 0x1F801802, 0x1F801803, 0x1F801018, 0x1F801020, 0x1F8010F0, 0x1F8010F4,
+                           0x1F801098, 0, 0, 0, 0x1F8010B8});
+        words(0x80032298, {0x1F801800, 0, 0, 0x1F801803});
     }
 };

@@ -61,7 +61,6 @@ struct GpuLibraryTest : GameFixture {
 
 // A table of four entries, a rectangle in the middle, and the environment before it.
 TEST_F(GpuLibraryTest, AnOrderingTableReachesVram) {
-    area(64, 32, 256, 240);
     drawing->clip.x = 64, drawing->clip.y = 32, drawing->clip.w = 256, drawing->clip.h = 240;
     drawing->offset_x = 64, drawing->offset_y = 32;
     drawing->has_background = 1, drawing->g = 0xF8;
@@ -152,10 +151,14 @@ TEST_F(GpuLibraryTest, NoWaitHangs) {
     EXPECT_EQ(sdk_gpu_clear_image(cpu, rect, 0, 0, 0), -1);
     EXPECT_EQ(sdk_gpu_draw_sync(cpu, 1), 0);  // what waited was given up
 
-    gpu_ports->control = IoPtr<u32>{0x1F801050};  // a GPU that is never ready
-    EXPECT_EQ(sdk_gpu_clear_image(cpu, rect, 0, 0, 0), -1);
+    // A GPU that takes commands but never sends a picture, and after that takes no more: this register gives back what
+    // was last written.
+    gpu_ports->control = IoPtr<u32>{0x1F801020};
+    *gpu_ports->control = 0x04000000;
     sdk_gpu_draw_sync_callback(cpu, address_of<note_sync>());
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(sdk_gpu_load_image(cpu, rect, pixels), 0);
+    EXPECT_EQ(sdk_gpu_store_image(cpu, rect, pixels), 0);  // nothing is left in the queue
+    sdk_gpu_draw_sync_callback(cpu, 0);
+    EXPECT_EQ(sdk_gpu_clear_image(cpu, rect, 0, 0, 0), -1);
 }
 
 TEST_F(GpuLibraryTest, ResetsDifferByMode) {
@@ -178,7 +181,7 @@ TEST_F(GpuLibraryTest, ReportsFollowTheDebugLevel) {
     const u32 bad = 0x800191C8, any = 0x800191E8, sizes = 0x800191D4, load = 0x80019204;
     EXPECT_EQ(sdk_gpu_set_debug(cpu, 1), 0u);
     reports.clear();
-    for (const Ptr<GpuRect> good : {area(0, 0, 1024, 512)}) sdk_gpu_load_image(cpu, good, pixels);
+    sdk_gpu_load_image(cpu, area(0, 0, 1024, 512), pixels);
     EXPECT_TRUE(reports.empty());
     sdk_gpu_load_image(cpu, area(1000, 0, 100, 16), pixels);
     ASSERT_EQ(reports.size(), 2u);

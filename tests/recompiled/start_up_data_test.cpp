@@ -54,4 +54,12 @@ TEST_F(StartUpData, TextureCornersWrapAtAByte) {
     EXPECT_EQ(*Ptr<Ram<u32>>{corners.address + 4}, 0x1E041EFAu);
 }
 
+TEST_F(StartUpData, FullLightLeavesAColourAsItIs) {
+    for (const u32 background : {13, 14, 15}) gte_write_control(background, 0x1000);
+    const Ptr<Ram<u32>> normal{0x80100000}, colour{0x80100010};
+    words(colour.address, {0x7F102030});
+    sdk_gte_normal_color_col(normal, colour, colour + 1);
+    EXPECT_EQ(colour[1], 0x102030u);
+}
+
 }  // namespace
