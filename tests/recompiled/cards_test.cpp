@@ -27,8 +27,8 @@ bool push_another(CpuState& cpu, Ptr<CardTask> task) {
 }
 
 const TranslatedFunctions functions(kMain, {
-    {0x80015100, translated<note_request>},
-    {0x80015110, translated<push_another>},
+    {0x80016100, translated<note_request>},
+    {0x80016110, translated<push_another>},
 });
 
 struct CardLibrary : GameFixture {
