@@ -49,7 +49,8 @@ int write_online_ids(const std::string& path) {
     u64 game, disc;
     net_get_ids(&game, &disc);
     char line[40];
-    const int length = std::snprintf(line, sizeof line, "%016llx %016llx\n", (unsigned long long)game, (unsigned long long)disc);
+    const int length =
+        std::snprintf(line, sizeof line, "%016llx %016llx\n", (unsigned long long)game, (unsigned long long)disc);
     return files_write(path, {reinterpret_cast<const u8*>(line), std::size_t(length)}) ? 0 : 1;
 }
 int write_map_pictures(const std::string& folder) { return disc_write_map_pictures(folder) ? 0 : 1; }
@@ -91,8 +92,10 @@ bool settle_disc_image(const std::vector<std::string>& arguments) {
 void check_disc() {
     if (!disc_open_image(settings.disc)) platform_fatal("Cannot open the disc image:\n%s", settings.disc.c_str());
     const std::vector<u8> system = disc_read_file("SYSTEM.CNF");
-    if (std::string_view(reinterpret_cast<const char*>(system.data()), system.size()).find(kBootFile) == std::string_view::npos)
-        platform_fatal("This disc is not Vorn Gommels (%s, %s).\nPlease select the correct disc image.", disc_region(), disc_serial());
+    if (std::string_view(reinterpret_cast<const char*>(system.data()), system.size()).find(kBootFile) ==
+        std::string_view::npos)
+        platform_fatal("This disc is not Vorn Gommels (%s, %s).\nPlease select the correct disc image.", disc_region(),
+                       disc_serial());
 }
 
 std::vector<u8> boot_file;
@@ -105,13 +108,14 @@ void read_boot_file() {
     }
 }
 
-// The game's functions were translated from one edition. A word inside its code tells it from the others; a program that
-// lies elsewhere has none of that code.
+// The game's functions were translated from one edition. A word inside its code tells it from the others; a program
+// that lies elsewhere has none of that code.
 void check_edition() {
     constexpr u32 kHeapEndWord = 0x80014E94, kHeapEnd = 0x200000;
     const auto word = [](std::size_t at) { return bus_load<u32>(&boot_file[at]); };
     const u64 at = kSectorData + u64(kHeapEndWord - word(0x18));
-    if (at + 4 <= boot_file.size() && word(at) != kHeapEnd) platform_fatal("This disc image does not match the recompiled game.");
+    if (at + 4 <= boot_file.size() && word(at) != kHeapEnd)
+        platform_fatal("This disc image does not match the recompiled game.");
 }
 
 // --- The console -------------------------------------------------------------------------------------
@@ -181,8 +185,9 @@ void connect_host() {
     platform_console_progress = [] { return ConsoleProgress{vblank_count, kernel_exception_count}; };
     platform_log_console_state = [] {
         CpuState& cpu = cpu_state;
-        log_printf("  cpu: ra=%08X sp=%08X v0=%08X a0=%08X a1=%08X sr=%08X istat=%03X imask=%03X frame=%llu\n", cpu.ra(), cpu.sp(),
-                   cpu.v0(), cpu.a(0), cpu.a(1), cpu.status(), irq_status, irq_mask, (unsigned long long)vblank_count);
+        log_printf("  cpu: ra=%08X sp=%08X v0=%08X a0=%08X a1=%08X sr=%08X istat=%03X imask=%03X frame=%llu\n",
+                   cpu.ra(), cpu.sp(), cpu.v0(), cpu.a(0), cpu.a(1), cpu.status(), irq_status, irq_mask,
+                   (unsigned long long)vblank_count);
     };
     discord_loaded_images = cpu_loaded_image_names;
 }

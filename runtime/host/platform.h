@@ -8,10 +8,10 @@
 
 std::string platform_program_path();
 std::vector<std::string> platform_arguments(int argc, char** argv);  // the program's own, as UTF-8
-void platform_open_console();  // for reading the log while the game runs
-void platform_debug_output(const char* line);    // any thread; to an attached debugger
-void platform_message_box(const char* message);  // waits for OK
-std::string platform_open_disc_dialog(const std::string& title);  // empty: cancelled
+void platform_open_console();                                        // for reading the log while the game runs
+void platform_debug_output(const char* line);                        // any thread; to an attached debugger
+void platform_message_box(const char* message);                      // waits for OK
+std::string platform_open_disc_dialog(const std::string& title);     // empty: cancelled
 [[noreturn]] void platform_exit_process(int code);
 
 // --- Time (any thread) ------------------------------------------------------------------------------
@@ -38,9 +38,9 @@ void platform_show_window();
 void platform_hide_window();
 void platform_toggle_fullscreen();
 void platform_set_fullscreen(bool on);
-int platform_refresh_rate();       // Hz
-double platform_refresh_exact();   // 0: unknown
-bool platform_key_down(int key);   // a row of the key table
+int platform_refresh_rate();                                      // Hz
+double platform_refresh_exact();                                  // 0: unknown
+bool platform_key_down(int key);                                  // a row of the key table
 bool platform_mouse_position(s32* x, s32* y, bool* left_button);  // false: not over the window
 std::string platform_clipboard_text();
 
@@ -66,5 +66,5 @@ inline void (*platform_log_console_state)() = nullptr;
 
 // --- Discord: what the player is doing ----------------------------------------------------------------
 void discord_start();
-void discord_frame();  // once an input poll
+void discord_frame();                                     // once an input poll
 inline std::string (*discord_loaded_images)() = nullptr;  // set by the console

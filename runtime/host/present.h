@@ -23,13 +23,13 @@ void present_end();               // the frame is counted
 
 // A picture in memory: RGBA, `pitch` pixels a row. `drawn` is false for a blanked display.
 void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);
-void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);  // perhaps a movie's
+void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn);  // maybe a movie's
 void platform_frame_without_present();
 void platform_present_again(bool screenshot);  // the last picture, to keep the window alive
-s64 platform_take_present_wait();              // counter ticks that presents have waited for the screen since the last call
-const char* platform_renderer_label();         // "DX11"
-int platform_vram_mb();                        // -1: unknown
-int platform_gpu_time_average();               // microseconds, -1: unknown
+s64 platform_take_present_wait();       // counter ticks that presents have waited for the screen since the last call
+const char* platform_renderer_label();  // "DX11"
+int platform_vram_mb();                 // -1: unknown
+int platform_gpu_time_average();        // microseconds, -1: unknown
 
 // Where a picture of `width` x `height` lies in the window, by the aspect setting.
 struct PictureSize {

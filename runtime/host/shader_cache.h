@@ -24,5 +24,5 @@ extern const ShaderCache present_hlsl, gpu_hlsl;
 const ShaderCache* platform_shader_cache(const ShaderCache* table, const std::string& source, const char* label);
 
 // The shader's code from the table (which may be null), else from the system's compiler; fatal when that refuses.
-std::vector<u8> platform_compile_shader(const ShaderCache* table, const std::string& source, const char* entry, const char* profile,
-                                        const std::string& defines = {});
+std::vector<u8> platform_compile_shader(const ShaderCache* table, const std::string& source, const char* entry,
+                                        const char* profile, const std::string& defines = {});

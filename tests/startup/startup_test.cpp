@@ -60,7 +60,8 @@ protected:
     }
     // The game program's exit code; the log is then in "log".
     int run(const std::string& arguments, const std::string& environment = "") const {
-        const std::string command = environment + " '" + (build / "VornGommels").string() + "' " + arguments + " > /dev/null";
+        const std::string command =
+            environment + " '" + (build / "VornGommels").string() + "' " + arguments + " > /dev/null";
         return WEXITSTATUS(std::system(command.c_str()));
     }
 };
@@ -84,7 +85,8 @@ TEST_F(Startup, RefusesWhatItCannotPlay) {
          "This disc is not Vorn Gommels (USA, SLUS-09931)."},
         {disc("no_program", cnf, {}), true, "Cannot read SLUS_099.31 from the disc"},
         {disc("damaged", cnf, DiscBuilder::Bytes(4096, 0xEE)), true, "Cannot read SLUS_099.31 from the disc"},
-        {disc("other_edition", cnf, executable(0x80010000, 0x8000)), true, "This disc image does not match the recompiled game."},
+        {disc("other_edition", cnf, executable(0x80010000, 0x8000)), true,
+         "This disc image does not match the recompiled game."},
     };
     for (const auto& refused : cases) {
         EXPECT_EQ(run("'" + refused.path + "'"), 1) << refused.path;

@@ -6,7 +6,8 @@
 namespace {
 
 struct Server {
-    HANDLE pipe = CreateNamedPipeW(L"\\\\.\\pipe\\vg-test", PIPE_ACCESS_DUPLEX, PIPE_TYPE_BYTE | PIPE_WAIT, 1, 65536, 65536, 0, nullptr);
+    HANDLE pipe = CreateNamedPipeW(L"\\\\.\\pipe\\vg-test", PIPE_ACCESS_DUPLEX, PIPE_TYPE_BYTE | PIPE_WAIT, 1, 65536,
+                                   65536, 0, nullptr);
     ~Server() { CloseHandle(pipe); }
 
     void send(u32 opcode, const std::string& json) {

@@ -21,7 +21,9 @@ struct VirtualPad {
         description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
         description.name = "Test pad";
         description.userdata = this;
-        description.Rumble = [](void* self, Uint16 low, Uint16) { return static_cast<VirtualPad*>(self)->low_rumble = low, true; };
+        description.Rumble = [](void* self, Uint16 low, Uint16) {
+            return static_cast<VirtualPad*>(self)->low_rumble = low, true;
+        };
         id = SDL_AttachVirtualJoystick(&description);
         joystick = SDL_OpenJoystick(id);
         move(SDL_GAMEPAD_AXIS_LEFT_TRIGGER, -32768);
@@ -36,8 +38,7 @@ struct VirtualPad {
 };
 
 GamepadKind poll() {
-    for (PadPortState& port : pad_ports) port = {.connected = false, .buttons = 0, .left_x = 128, .left_y = 128, .right_x = 128, .right_y = 128,
-                                                 .small_motor = port.small_motor, .large_motor = port.large_motor};
+    for (PadPortState& port : pad_ports) port = {false, 0, 128, 128, 128, 128, port.small_motor, port.large_motor};
     return gamepad_poll(0);
 }
 
@@ -58,8 +59,9 @@ TEST(Gamepads, APlayerKeepsTheirPlace) {
     first->press(SDL_GAMEPAD_BUTTON_SOUTH, true);
     EXPECT_EQ(poll(), GamepadKind::other);
     EXPECT_EQ(pad_ports[0].buttons, kPadCross);
-    EXPECT_EQ(new_log(), "gamepad: connected Test pad (player 1)\ngamepad: connected Test pad (player 2)\n"
-                         "gamepad: player 1 disconnected\ngamepad: connected Test pad (player 1)\n");
+    EXPECT_EQ(new_log(),
+              "gamepad: connected Test pad (player 1)\ngamepad: connected Test pad (player 2)\n"
+              "gamepad: player 1 disconnected\ngamepad: connected Test pad (player 1)\n");
 }
 
 TEST(Gamepads, SticksTriggersAndMotors) {
@@ -71,9 +73,9 @@ TEST(Gamepads, SticksTriggersAndMotors) {
         bool analog_stick;
         u16 buttons;
     } cases[] = {
-        {SDL_GAMEPAD_AXIS_LEFTX, 12000, false, 0},           {SDL_GAMEPAD_AXIS_LEFTX, 12001, false, kPadRight},
-        {SDL_GAMEPAD_AXIS_LEFTX, 13000, true, 0},            {SDL_GAMEPAD_AXIS_LEFTY, -13000, false, kPadUp},
-        {SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, -16768, true, 0},   {SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, -16764, true, kPadR2},
+        {SDL_GAMEPAD_AXIS_LEFTX, 12000, false, 0},         {SDL_GAMEPAD_AXIS_LEFTX, 12001, false, kPadRight},
+        {SDL_GAMEPAD_AXIS_LEFTX, 13000, true, 0},          {SDL_GAMEPAD_AXIS_LEFTY, -13000, false, kPadUp},
+        {SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, -16768, true, 0}, {SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, -16764, true, kPadR2},
     };
     for (const auto& held : cases) {
         settings.analog_stick = held.analog_stick;

@@ -16,13 +16,16 @@ Picture read_png(const std::string& path) {
     ComPtr<IWICBitmapFrameDecode> frame;
     ComPtr<IWICFormatConverter> converter;
     if (FAILED(CoCreateInstance(CLSID_WICImagingFactory, nullptr, CLSCTX_INPROC_SERVER, IID_PPV_ARGS(&factory))) ||
-        FAILED(factory->CreateDecoderFromFilename(wide(path).c_str(), nullptr, GENERIC_READ, WICDecodeMetadataCacheOnDemand, &decoder)) ||
+        FAILED(factory->CreateDecoderFromFilename(wide(path).c_str(), nullptr, GENERIC_READ,
+                                                  WICDecodeMetadataCacheOnDemand, &decoder)) ||
         FAILED(decoder->GetFrame(0, &frame)) || FAILED(factory->CreateFormatConverter(&converter)) ||
-        FAILED(converter->Initialize(frame.Get(), GUID_WICPixelFormat32bppBGRA, WICBitmapDitherTypeNone, nullptr, 0, WICBitmapPaletteTypeCustom)) ||
+        FAILED(converter->Initialize(frame.Get(), GUID_WICPixelFormat32bppBGRA, WICBitmapDitherTypeNone, nullptr, 0,
+                                     WICBitmapPaletteTypeCustom)) ||
         FAILED(converter->GetSize(&picture.width, &picture.height)))
         return {};
     picture.pixels.resize(std::size_t(picture.width) * picture.height);
-    converter->CopyPixels(nullptr, picture.width * 4, UINT(picture.pixels.size() * 4), reinterpret_cast<BYTE*>(picture.pixels.data()));
+    converter->CopyPixels(nullptr, picture.width * 4, UINT(picture.pixels.size() * 4),
+                          reinterpret_cast<BYTE*>(picture.pixels.data()));
     for (u32& pixel : picture.pixels) pixel &= 0xFFFFFF;
     return picture;
 }

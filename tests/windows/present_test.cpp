@@ -35,7 +35,8 @@ TEST(Present, ScalesThePictureAndLaysTheChipOverIt) {
     settings.show_fps = false;
 }
 
-// Two flat blocks whose values differ as the compression leaves them: the filter takes the edge away, and keeps a real one.
+// Two flat blocks whose values differ as the compression leaves them: the filter takes the edge away, and keeps a real
+// one.
 TEST(Present, FiltersMovies) {
     need_window();
     std::vector<u32> pixels(16 * 16);
@@ -44,7 +45,9 @@ TEST(Present, FiltersMovies) {
     const Picture picture = screenshot();
     const auto step = [&](u32 y) {
         u32 largest = 0;
-        for (u32 x = 200; x < 440; ++x) largest = std::max(largest, (picture.at(x + 8, y) & 255) - std::min(picture.at(x + 8, y) & 255, picture.at(x, y) & 255));
+        for (u32 x = 200; x < 440; ++x)
+            largest = std::max(
+                largest, (picture.at(x + 8, y) & 255) - std::min(picture.at(x + 8, y) & 255, picture.at(x, y) & 255));
         return largest;
     };
     EXPECT_LE(step(120), 3u);

@@ -14,13 +14,17 @@ const std::string& program() {
 }
 
 // The exit code. Everything the program writes lands in `folder`.
-DWORD run(const std::string& folder, const std::string& arguments, const std::vector<std::pair<const wchar_t*, std::string>>& environment) {
+DWORD run(const std::string& folder, const std::string& arguments,
+          const std::vector<std::pair<const wchar_t*, std::string>>& environment) {
     files_create_directories(folder);
     const std::string ini = "ini_version = 4\nskip_intro = off\n";
     files_write(folder + "settings.ini", {reinterpret_cast<const u8*>(ini.data()), ini.size()});
-    std::vector<std::pair<const wchar_t*, std::string>> all = {
-        {L"VG_HIDDEN", "1"}, {L"VG_TURBO", "1"}, {L"VG_INI", folder + "settings.ini"}, {L"VG_LOG", folder + "log"},
-        {L"VG_CARD_DIR", folder + "cards"}, {L"VG_SHOT_DIR", folder.substr(0, folder.size() - 1)}};
+    std::vector<std::pair<const wchar_t*, std::string>> all = {{L"VG_HIDDEN", "1"},
+                                                               {L"VG_TURBO", "1"},
+                                                               {L"VG_INI", folder + "settings.ini"},
+                                                               {L"VG_LOG", folder + "log"},
+                                                               {L"VG_CARD_DIR", folder + "cards"},
+                                                               {L"VG_SHOT_DIR", folder.substr(0, folder.size() - 1)}};
     all.insert(all.end(), environment.begin(), environment.end());
     const std::wstring old_log = _wgetenv(L"VG_LOG"), old_shots = _wgetenv(L"VG_SHOT_DIR");
     for (const auto& [name, value] : all) set_environment(name, value);
@@ -51,7 +55,10 @@ std::string text_of(const std::string& path) {
 TEST(Program, PlaysTheSampleDisc) {
     const std::string folder = test_folder() + "pl\xC3\xA4y\\";  // a name outside ASCII
     const std::string disc = "\"" + program_folder() + "..\\sample\\sample.cue\"";
-    ASSERT_EQ(run(folder, disc, {{L"VG_INPUT", "60=start;66="}, {L"VG_FRAMES", "151"}, {L"VG_SHOT_AT", "148"}, {L"VG_RAM_DUMP", "150"}}), 0u)
+    ASSERT_EQ(
+        run(folder, disc,
+            {{L"VG_INPUT", "60=start;66="}, {L"VG_FRAMES", "151"}, {L"VG_SHOT_AT", "148"}, {L"VG_RAM_DUMP", "150"}}),
+        0u)
         << text_of(folder + "log");
     const std::string ram = text_of(folder + "ram.bin");
     ASSERT_EQ(ram.size(), 16u << 20);
@@ -73,8 +80,10 @@ TEST(Program, SaysWhyItCannotStart) {
     EXPECT_EQ(run(folder, "", {}), 0u) << "no disc, and nobody to ask for one";
     files_write(folder + "empty.cue", {});
     EXPECT_EQ(run(folder, "\"" + folder + "empty.cue\"", {}), 1u);
-    EXPECT_TRUE(contains(text_of(folder + "log"), "FATAL: Cannot open the disc image:\n" + folder + "empty.cue")) << text_of(folder + "log");
-    EXPECT_EQ(run(folder, "\"" + program_folder() + "..\\sample\\sample.cue\"", {{L"WINE_D3D_CONFIG", "renderer=no3d"}}), 1u);
+    EXPECT_TRUE(contains(text_of(folder + "log"), "FATAL: Cannot open the disc image:\n" + folder + "empty.cue"))
+        << text_of(folder + "log");
+    EXPECT_EQ(
+        run(folder, "\"" + program_folder() + "..\\sample\\sample.cue\"", {{L"WINE_D3D_CONFIG", "renderer=no3d"}}), 1u);
     EXPECT_TRUE(contains(text_of(folder + "log"), "FATAL: Direct3D 11 is not available\n")) << text_of(folder + "log");
 }
 

@@ -12,11 +12,14 @@
 #include <windows.h>
 #undef DrawState
 
-inline void set_environment(const wchar_t* name, const std::string& value) { _wputenv_s(name, path_from_utf8(value).c_str()); }
+inline void set_environment(const wchar_t* name, const std::string& value) {
+    _wputenv_s(name, path_from_utf8(value).c_str());
+}
 
 inline const std::string& test_folder() {
     static const std::string folder = [] {
-        const std::string made = utf8_from_path(std::filesystem::temp_directory_path()) + "windows-" + std::to_string(GetCurrentProcessId()) + "\\";
+        const std::string made = utf8_from_path(std::filesystem::temp_directory_path()) + "windows-" +
+                                 std::to_string(GetCurrentProcessId()) + "\\";
         files_create_directories(made);
         return made;
     }();

@@ -1,5 +1,6 @@
 // Compiles what a shader file says is to be compiled, and writes the table for the game program.
 //     compile_shaders COMPILER.dll NAME.hlsl OUT.cpp
+#include "host/windows/dll.h"
 #include "host/windows/sha256.h"
 
 #include <windows.h>
@@ -33,11 +34,11 @@ Row parse_row(const std::string& line) {
 bool compile(pD3DCompile compiler, const std::string& source, const char* path, Row& row) {
     const std::string text = row.defines + source;
     ID3DBlob *code = nullptr, *errors = nullptr;
-    const HRESULT result = compiler(text.data(), text.size(), nullptr, nullptr, nullptr, row.entry.c_str(), row.profile.c_str(),
-                                    D3DCOMPILE_OPTIMIZATION_LEVEL3, 0, &code, &errors);
+    const HRESULT result = compiler(text.data(), text.size(), nullptr, nullptr, nullptr, row.entry.c_str(),
+                                    row.profile.c_str(), D3DCOMPILE_OPTIMIZATION_LEVEL3, 0, &code, &errors);
     if (FAILED(result)) {
         std::printf("%s: %s (%s): %s\n", path, row.entry.c_str(), row.profile.c_str(),
-                     errors ? static_cast<const char*>(errors->GetBufferPointer()) : "?");
+                    errors ? static_cast<const char*>(errors->GetBufferPointer()) : "?");
         return false;
     }
     row.code.assign(static_cast<const char*>(code->GetBufferPointer()), code->GetBufferSize());
@@ -63,8 +64,10 @@ void write_table(std::ostream& out, const std::string& name, const std::string& 
     }
     out << "static const ShaderCache::Row rows[] = {\n";
     for (std::size_t i = 0; i < rows.size(); ++i)
-        out << "{" << quoted(rows[i].entry) << ", " << quoted(rows[i].profile) << ", " << quoted(rows[i].defines) << ", code_" << i << "},\n";
-    out << "};\nconst ShaderCache " << name << "_hlsl{\n" << quoted(source) << ",\n"
+        out << "{" << quoted(rows[i].entry) << ", " << quoted(rows[i].profile) << ", " << quoted(rows[i].defines)
+            << ", code_" << i << "},\n";
+    out << "};\nconst ShaderCache " << name << "_hlsl{\n"
+        << quoted(source) << ",\n"
         << quoted(sha256_hex({reinterpret_cast<const u8*>(source.data()), source.size()})) << ", rows};\n";
 }
 
@@ -72,8 +75,9 @@ void write_table(std::ostream& out, const std::string& name, const std::string& 
 
 int main(int argc, char** argv) {
     if (argc != 4) return 2;
-    const HMODULE library = LoadLibraryExW(std::filesystem::absolute(argv[1]).make_preferred().c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH);
-    const auto compiler = library ? reinterpret_cast<pD3DCompile>(reinterpret_cast<void*>(GetProcAddress(library, "D3DCompile"))) : nullptr;
+    const HMODULE library = LoadLibraryExW(std::filesystem::absolute(argv[1]).make_preferred().c_str(), nullptr,
+                                           LOAD_WITH_ALTERED_SEARCH_PATH);
+    const auto compiler = dll_function<std::remove_pointer_t<pD3DCompile>>(library, "D3DCompile");
     if (!compiler) {
         std::printf("%s: there is no D3DCompile\n", argv[1]);
         return 1;

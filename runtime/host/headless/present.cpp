@@ -1,4 +1,5 @@
-// The present without a screen: the game's picture is kept, and put together with what lies over it when somebody looks.
+// The present without a screen: the game's picture is kept, and put together with what lies over it when somebody
+// looks.
 #include "host/present.h"
 
 #include "host/headless/headless.h"
@@ -14,7 +15,8 @@ static void draw_picture(HeadlessPicture& window) {
     const HeadlessPicture& picture = headless_picture;
     if (picture.pixels.empty()) return;
     const PictureSize size = platform_picture_size(window.width, window.height, picture.width, picture.height);
-    const u32 width = std::clamp(u32(size.width), 1u, window.width), height = std::clamp(u32(size.height), 1u, window.height);
+    const u32 width = std::clamp(u32(size.width), 1u, window.width),
+              height = std::clamp(u32(size.height), 1u, window.height);
     const u32 left = (window.width - width) / 2, top = (window.height - height) / 2;
     for (u32 y = 0; y < height; ++y) {
         const u32* from = &picture.pixels[std::size_t(y * picture.height / height) * picture.width];

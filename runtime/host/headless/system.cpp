@@ -36,7 +36,8 @@ void platform_sleep(u32 milliseconds) { platform_wait_us(s64(milliseconds) * 100
 void platform_wait_us(s64 microseconds) {
     if (microseconds <= 0) return;
     timespec left{microseconds / 1'000'000, microseconds % 1'000'000 * 1000};
-    while (nanosleep(&left, &left) != 0 && errno == EINTR) {}
+    while (nanosleep(&left, &left) != 0 && errno == EINTR) {
+    }
 }
 s64 platform_pace_margin_us() { return 500; }
 void platform_cpu_pause() { __builtin_ia32_pause(); }

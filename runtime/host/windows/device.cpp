@@ -11,8 +11,6 @@ namespace {
 
 constexpr UINT kBuffers = 3;
 
-unsigned long hex(HRESULT result) { return static_cast<unsigned long>(result); }
-
 ComPtr<IDXGIAdapter1> fastest_adapter() {
     ComPtr<IDXGIFactory6> factory;
     ComPtr<IDXGIAdapter1> adapter;
@@ -23,15 +21,16 @@ ComPtr<IDXGIAdapter1> fastest_adapter() {
 
 bool create_device_on(IDXGIAdapter1* adapter) {
     const D3D_FEATURE_LEVEL level = D3D_FEATURE_LEVEL_11_0;
-    return SUCCEEDED(D3D11CreateDevice(adapter, adapter ? D3D_DRIVER_TYPE_UNKNOWN : D3D_DRIVER_TYPE_HARDWARE, nullptr, 0, &level, 1,
-                                       D3D11_SDK_VERSION, &display.device, nullptr, &display.context));
+    return SUCCEEDED(D3D11CreateDevice(adapter, adapter ? D3D_DRIVER_TYPE_UNKNOWN : D3D_DRIVER_TYPE_HARDWARE, nullptr,
+                                       0, &level, 1, D3D11_SDK_VERSION, &display.device, nullptr, &display.context));
 }
 
 bool tearing_allowed(IDXGIFactory2* factory) {
     ComPtr<IDXGIFactory5> newer;
     BOOL allowed = FALSE;
     return SUCCEEDED(factory->QueryInterface(IID_PPV_ARGS(&newer))) &&
-           SUCCEEDED(newer->CheckFeatureSupport(DXGI_FEATURE_PRESENT_ALLOW_TEARING, &allowed, sizeof allowed)) && allowed;
+           SUCCEEDED(newer->CheckFeatureSupport(DXGI_FEATURE_PRESENT_ALLOW_TEARING, &allowed, sizeof allowed)) &&
+           allowed;
 }
 
 HRESULT create_swap_chain(IDXGIFactory2* factory, UINT flags) {
@@ -44,12 +43,14 @@ HRESULT create_swap_chain(IDXGIFactory2* factory, UINT flags) {
     chain.SwapEffect = DXGI_SWAP_EFFECT_FLIP_DISCARD;
     chain.AlphaMode = DXGI_ALPHA_MODE_UNSPECIFIED;
     chain.Flags = display.flags = flags;
-    return factory->CreateSwapChainForHwnd(display.device.Get(), platform_window_handle(), &chain, nullptr, nullptr, &display.swap_chain);
+    return factory->CreateSwapChainForHwnd(display.device.Get(), platform_window_handle(), &chain, nullptr, nullptr,
+                                           &display.swap_chain);
 }
 
 void take_frame_latency_handle() {
     ComPtr<IDXGISwapChain2> chain;
-    if (!(display.flags & DXGI_SWAP_CHAIN_FLAG_FRAME_LATENCY_WAITABLE_OBJECT) || FAILED(display.swap_chain.As(&chain))) return;
+    if (!(display.flags & DXGI_SWAP_CHAIN_FLAG_FRAME_LATENCY_WAITABLE_OBJECT) || FAILED(display.swap_chain.As(&chain)))
+        return;
     chain->SetMaximumFrameLatency(1);
     display.frame_latency = chain->GetFrameLatencyWaitableObject();
     if (display.frame_latency) WaitForSingleObjectEx(display.frame_latency, 100, TRUE);
@@ -80,7 +81,8 @@ bool platform_create_device() {
     ComPtr<IDXGIAdapter> adapter;
     ComPtr<IDXGIFactory2> factory;
     DXGI_ADAPTER_DESC description{};
-    if (FAILED(display.device.As(&device)) || FAILED(device->GetAdapter(&adapter)) || FAILED(adapter->GetParent(IID_PPV_ARGS(&factory))))
+    if (FAILED(display.device.As(&device)) || FAILED(device->GetAdapter(&adapter)) ||
+        FAILED(adapter->GetParent(IID_PPV_ARGS(&factory))))
         return false;
     device->SetMaximumFrameLatency(1);
     adapter->GetDesc(&description);
@@ -98,25 +100,30 @@ void platform_close_device() {
 
 bool platform_device_succeeded(HRESULT result, const char* step) {
     if (SUCCEEDED(result)) return true;
-    if (result == DXGI_ERROR_DEVICE_REMOVED || result == DXGI_ERROR_DEVICE_RESET)
-        platform_fatal("The graphics device was lost (driver reset or GPU removed, reason %08lX).\nPlease restart the game.",
-                       hex(display.device ? display.device->GetDeviceRemovedReason() : result));
+    if (result == DXGI_ERROR_DEVICE_REMOVED || result == DXGI_ERROR_DEVICE_RESET) {
+        const HRESULT reason = display.device ? display.device->GetDeviceRemovedReason() : result;
+        platform_fatal(
+            "The graphics device was lost (driver reset or GPU removed, reason %08lX).\n"
+            "Please restart the game.",
+            hex(reason));
+    }
     log_once(step, "display: %s failed (%08lX)\n", step, hex(result));
     return false;
 }
 
 bool platform_make_back_buffer() {
     ComPtr<ID3D11Texture2D> buffer;
-    return platform_device_succeeded(display.swap_chain->GetBuffer(0, IID_PPV_ARGS(&buffer)), "the back buffer") &&
-           platform_device_succeeded(display.device->CreateRenderTargetView(buffer.Get(), nullptr, &display.back_buffer), "the back buffer");
+    HRESULT result = display.swap_chain->GetBuffer(0, IID_PPV_ARGS(&buffer));
+    if (SUCCEEDED(result)) result = display.device->CreateRenderTargetView(buffer.Get(), nullptr, &display.back_buffer);
+    return platform_device_succeeded(result, "the back buffer");
 }
 
 void platform_resize_swap_chain() {
     if (!display.swap_chain) return;
     display.back_buffer.Reset();
     display.context->OMSetRenderTargets(0, nullptr, nullptr);
-    platform_device_succeeded(display.swap_chain->ResizeBuffers(kBuffers, 0, 0, DXGI_FORMAT_R8G8B8A8_UNORM, display.flags),
-                              "resizing the swap chain");
+    const HRESULT result = display.swap_chain->ResizeBuffers(kBuffers, 0, 0, DXGI_FORMAT_R8G8B8A8_UNORM, display.flags);
+    platform_device_succeeded(result, "resizing the swap chain");
     platform_make_back_buffer();
 }
 
@@ -136,6 +143,7 @@ ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const std::vector<u8>& code
 
 int platform_vram_mb() {
     DXGI_QUERY_VIDEO_MEMORY_INFO memory{};
-    if (!display.adapter || FAILED(display.adapter->QueryVideoMemoryInfo(0, DXGI_MEMORY_SEGMENT_GROUP_LOCAL, &memory))) return -1;
+    if (!display.adapter || FAILED(display.adapter->QueryVideoMemoryInfo(0, DXGI_MEMORY_SEGMENT_GROUP_LOCAL, &memory)))
+        return -1;
     return int(memory.CurrentUsage >> 20);
 }

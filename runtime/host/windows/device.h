@@ -21,10 +21,12 @@ struct DisplayDevice {
 };
 inline DisplayDevice display;
 
-bool platform_create_device();       // for the window
-void platform_resize_swap_chain();   // to the window's size
+bool platform_create_device();      // for the window
+void platform_resize_swap_chain();  // to the window's size
 bool platform_make_back_buffer();
 void platform_close_device();
+
+inline unsigned long hex(HRESULT result) { return static_cast<unsigned long>(result); }  // for %08lX
 
 // A failed step is logged once by its name; a lost device ends the program, with the cards saved.
 bool platform_device_succeeded(HRESULT, const char* step);
@@ -34,7 +36,7 @@ ID3D11DeviceContext* platform_d3d_context();
 ComPtr<ID3D11VertexShader> platform_make_vertex_shader(const std::vector<u8>& code);
 ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const std::vector<u8>& code);
 
-// A picture on the graphics card. It shows the part from `left`, `top` on, `across` by `down`, all as shares of the texture.
+// A picture on the graphics card: the part of a texture from `left`, `top` on, `across` by `down`, all as shares of it.
 struct GpuPicture {
     ID3D11ShaderResourceView* view;
     f32 left, top, across, down;

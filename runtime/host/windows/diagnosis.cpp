@@ -19,8 +19,8 @@ constexpr std::size_t kFrames = 40;
 
 // --- Walking a stack ---------------------------------------------------------------------------
 
-// A thread as it was at one moment. It is copied while the thread is held, and read when the thread runs again: whatever
-// lock it held then, nobody waits for it here.
+// A thread as it was at one moment. It is copied while the thread is held, and read when the thread runs again:
+// whatever lock it held then, nobody waits for it here.
 struct ThreadCopy {
     CONTEXT context;
     u64 stack_start, stack_size;
@@ -43,7 +43,8 @@ BOOL CALLBACK read_memory(HANDLE process, DWORD64 address, PVOID out, DWORD size
 }
 
 void log_address(u64 address) {
-    if (const std::string own = symbol_at(reinterpret_cast<const void*>(address)); !own.empty()) return log_printf("  %s\n", own.c_str());
+    if (const std::string own = symbol_at(reinterpret_cast<const void*>(address)); !own.empty())
+        return log_printf("  %s\n", own.c_str());
     union {
         SYMBOL_INFO info;
         char room[sizeof(SYMBOL_INFO) + 256];
@@ -51,7 +52,8 @@ void log_address(u64 address) {
     symbol.info.SizeOfStruct = sizeof(SYMBOL_INFO);
     symbol.info.MaxNameLen = 256;
     DWORD64 offset = 0;
-    if (SymFromAddr(GetCurrentProcess(), address, &offset, &symbol.info)) log_printf("  %s+0x%llX\n", symbol.info.Name, offset);
+    if (SymFromAddr(GetCurrentProcess(), address, &offset, &symbol.info))
+        log_printf("  %s+0x%llX\n", symbol.info.Name, offset);
     else log_printf("  %016llX\n", address);
 }
 
@@ -68,8 +70,9 @@ void log_stack(CONTEXT context, HANDLE thread, const ThreadCopy* copy) {
     frame.AddrFrame = {context.Rbp, 0, AddrModeFlat};
     frame.AddrStack = {context.Rsp, 0, AddrModeFlat};
     for (std::size_t i = 0; ready && i < kFrames; ++i) {
-        if (!StackWalk64(IMAGE_FILE_MACHINE_AMD64, GetCurrentProcess(), thread, &frame, &context, read_memory, SymFunctionTableAccess64,
-                         SymGetModuleBase64, nullptr) || !frame.AddrPC.Offset)
+        if (!StackWalk64(IMAGE_FILE_MACHINE_AMD64, GetCurrentProcess(), thread, &frame, &context, read_memory,
+                         SymFunctionTableAccess64, SymGetModuleBase64, nullptr) ||
+            !frame.AddrPC.Offset)
             break;
         log_address(frame.AddrPC.Offset);
     }
@@ -117,9 +120,11 @@ void watch_main_thread() {
 // --- Crashes ---------------------------------------------------------------------------------------
 
 LONG WINAPI platform_crash_filter(EXCEPTION_POINTERS* exception) {
-    log_printf("CRASH: exception %08lX at %p\n", exception->ExceptionRecord->ExceptionCode, exception->ExceptionRecord->ExceptionAddress);
+    log_printf("CRASH: exception %08lX at %p\n", exception->ExceptionRecord->ExceptionCode,
+               exception->ExceptionRecord->ExceptionAddress);
     log_stack(*exception->ContextRecord, GetCurrentThread(), nullptr);
-    if (!platform_is_hidden_run()) platform_message_box("Vorn Gommels crashed. Details were written to vorngommels.log.");
+    if (!platform_is_hidden_run())
+        platform_message_box("Vorn Gommels crashed. Details were written to vorngommels.log.");
     return EXCEPTION_EXECUTE_HANDLER;
 }
 

@@ -1,5 +1,5 @@
-// Shows on the player's Discord profile what they are doing. A thread talks to the Discord program over its pipe; the main
-// thread hands it the text and writes what it has to say to the log.
+// Shows on the player's Discord profile what they are doing. A thread talks to the Discord program over its pipe; the
+// main thread hands it the text and writes what it has to say to the log.
 #include "host/environment.h"
 #include "host/hooks.h"
 #include "host/log.h"
@@ -159,7 +159,8 @@ private:
     }
 
     std::string discord_handshake() {
-        if (!pipe_.send({kHandshake, "{\"v\":1,\"client_id\":\"" + discord_json_escape(kApplication) + "\"}"})) return "the connection broke";
+        if (!pipe_.send({kHandshake, "{\"v\":1,\"client_id\":\"" + discord_json_escape(kApplication) + "\"}"}))
+            return "the connection broke";
         for (const auto until = Clock::now() + seconds(5); Clock::now() < until; Sleep(20)) {
             bool broken;
             const auto message = pipe_.receive(broken);
@@ -191,8 +192,9 @@ private:
             sent_generation_ = generation_;
         }
         next_send_ = Clock::now() + seconds(4);
-        return pipe_.send({kFrame, "{\"cmd\":\"SET_ACTIVITY\",\"args\":{\"pid\":" + std::to_string(GetCurrentProcessId()) +
-                                       ",\"activity\":" + activity + "},\"nonce\":\"" + std::to_string(++nonce_) + "\"}"});
+        return pipe_.send(
+            {kFrame, "{\"cmd\":\"SET_ACTIVITY\",\"args\":{\"pid\":" + std::to_string(GetCurrentProcessId()) +
+                         ",\"activity\":" + activity + "},\"nonce\":\"" + std::to_string(++nonce_) + "\"}"});
     }
 
     void disconnect() {

@@ -31,7 +31,8 @@ bool ready;
 
 GamepadKind kind_of(SDL_Gamepad* pad) {
     const SDL_GamepadType type = SDL_GetGamepadType(pad);
-    const bool playstation = type == SDL_GAMEPAD_TYPE_PS3 || type == SDL_GAMEPAD_TYPE_PS4 || type == SDL_GAMEPAD_TYPE_PS5;
+    const bool playstation =
+        type == SDL_GAMEPAD_TYPE_PS3 || type == SDL_GAMEPAD_TYPE_PS4 || type == SDL_GAMEPAD_TYPE_PS5;
     return playstation ? GamepadKind::playstation : GamepadKind::other;
 }
 
@@ -46,14 +47,17 @@ bool controllers_ignored() {
 // Its old place, else the first that is free, else a new one.
 GamepadSlot& place_for(const SDL_GUID& guid) {
     const auto is_free = [](const GamepadSlot& slot) { return !slot.pad; };
-    const auto was_its = [&](const GamepadSlot& slot) { return !slot.pad && std::equal(guid.data, guid.data + 16, slot.guid.data); };
+    const auto was_its = [&](const GamepadSlot& slot) {
+        return !slot.pad && std::equal(guid.data, guid.data + 16, slot.guid.data);
+    };
     auto place = std::find_if(slots.begin(), slots.end(), was_its);
     if (place == slots.end()) place = std::find_if(slots.begin(), slots.end(), is_free);
     return place == slots.end() ? slots.emplace_back() : *place;
 }
 
 std::vector<GamepadSlot>::iterator slot_of(SDL_JoystickID id) {
-    return std::find_if(slots.begin(), slots.end(), [&](const GamepadSlot& slot) { return slot.pad && SDL_GetGamepadID(slot.pad) == id; });
+    return std::find_if(slots.begin(), slots.end(),
+                        [&](const GamepadSlot& slot) { return slot.pad && SDL_GetGamepadID(slot.pad) == id; });
 }
 
 void connect(SDL_JoystickID id) {
@@ -112,7 +116,8 @@ u16 stick_directions(SDL_Gamepad* pad) {
 u8 analog(SDL_Gamepad* pad, SDL_GamepadAxis axis) { return u8((SDL_GetGamepadAxis(pad, axis) >> 8) + 128); }
 
 void rumble(GamepadSlot& slot, const PadPortState& player) {
-    const u8 small_motor = settings.vibration ? player.small_motor : 0, large_motor = settings.vibration ? player.large_motor : 0;
+    const u8 small_motor = settings.vibration ? player.small_motor : 0,
+             large_motor = settings.vibration ? player.large_motor : 0;
     const u64 now = SDL_GetTicks();
     const bool changed = small_motor != slot.small_motor || large_motor != slot.large_motor;
     const bool fading = (small_motor || large_motor) && now - slot.rumbled_at > kRumbleRenewed;

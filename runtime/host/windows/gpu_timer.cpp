@@ -7,15 +7,20 @@ bool GpuTimer::make(Question& question) {
         const D3D11_QUERY_DESC description{kind, 0};
         return SUCCEEDED(display.device->CreateQuery(&description, &out));
     };
-    return question.clock || (query(D3D11_QUERY_TIMESTAMP_DISJOINT, question.clock) && query(D3D11_QUERY_TIMESTAMP, question.start) &&
-                              query(D3D11_QUERY_TIMESTAMP, question.end));
+    return question.clock ||
+           (query(D3D11_QUERY_TIMESTAMP_DISJOINT, question.clock) && query(D3D11_QUERY_TIMESTAMP, question.start) &&
+            query(D3D11_QUERY_TIMESTAMP, question.end));
 }
 
 void GpuTimer::collect(Question& question) {
     D3D11_QUERY_DATA_TIMESTAMP_DISJOINT clock;
     u64 start, end;
-    const auto answer = [](ID3D11Query* query, auto& out) { return display.context->GetData(query, &out, sizeof out, 0) == S_OK; };
-    if (!answer(question.clock.Get(), clock) || !answer(question.start.Get(), start) || !answer(question.end.Get(), end)) return;
+    const auto answer = [](ID3D11Query* query, auto& out) {
+        return display.context->GetData(query, &out, sizeof out, 0) == S_OK;
+    };
+    if (!answer(question.clock.Get(), clock) || !answer(question.start.Get(), start) ||
+        !answer(question.end.Get(), end))
+        return;
     question.state = Question::free;
     if (clock.Disjoint || !clock.Frequency || end < start) return;
     const u64 time = (end - start) * 1'000'000 / clock.Frequency;

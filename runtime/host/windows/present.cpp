@@ -26,11 +26,12 @@ struct Texture {
     bool has_size(u32 w, u32 h) const { return texture && width == w && height == h; }
     HRESULT make(u32 w, u32 h, D3D11_USAGE usage, UINT bind, const D3D11_SUBRESOURCE_DATA* pixels = nullptr) {
         *this = {};
-        const D3D11_TEXTURE2D_DESC description{.Width = w, .Height = h, .MipLevels = 1, .ArraySize = 1, .Format = DXGI_FORMAT_R8G8B8A8_UNORM,
-            .SampleDesc = {1, 0}, .Usage = usage, .BindFlags = bind, .CPUAccessFlags = usage == D3D11_USAGE_DYNAMIC ? UINT(D3D11_CPU_ACCESS_WRITE) : 0, .MiscFlags = 0};
+        const UINT access = usage == D3D11_USAGE_DYNAMIC ? D3D11_CPU_ACCESS_WRITE : 0;
+        const D3D11_TEXTURE2D_DESC description{w, h, 1, 1, DXGI_FORMAT_R8G8B8A8_UNORM, {1, 0}, usage, bind, access, 0};
         HRESULT result = display.device->CreateTexture2D(&description, pixels, &texture);
         if (SUCCEEDED(result)) result = display.device->CreateShaderResourceView(texture.Get(), nullptr, &view);
-        if (SUCCEEDED(result) && (bind & D3D11_BIND_RENDER_TARGET)) result = display.device->CreateRenderTargetView(texture.Get(), nullptr, &target);
+        if (SUCCEEDED(result) && (bind & D3D11_BIND_RENDER_TARGET))
+            result = display.device->CreateRenderTargetView(texture.Get(), nullptr, &target);
         if (FAILED(result)) *this = {};
         else width = w, height = h;
         return result;
@@ -66,7 +67,8 @@ struct Rectangle {
 };
 constexpr f32 kWhole[4] = {0, 0, 1, 1};
 
-void draw(ID3D11ShaderResourceView* view, ID3D11PixelShader* shader, const f32 (&part)[4], const Rectangle& to, ID3D11SamplerState* sampler) {
+void draw(ID3D11ShaderResourceView* view, ID3D11PixelShader* shader, const f32 (&part)[4], const Rectangle& to,
+          ID3D11SamplerState* sampler) {
     ID3D11DeviceContext& context = *display.context.Get();
     const D3D11_VIEWPORT viewport{to.left, to.top, to.width, to.height, 0, 1};
     context.UpdateSubresource(presenter.part.Get(), 0, nullptr, part, 0, 0);
@@ -94,8 +96,9 @@ void set_target(ID3D11RenderTargetView* target) {
 void draw_picture(const GpuPicture& picture, bool filtered, Size client) {
     if (!picture.drawn || !picture.view || !picture.width || !picture.height) return;
     const PictureSize size = platform_picture_size(client.width, client.height, picture.width, picture.lines);
-    const Rectangle to{f32(std::floor((client.width - size.width) * 0.5)), f32(std::floor((client.height - size.height) * 0.5)),
-                       f32(size.width), f32(size.height)};
+    const auto middle = [](double window, double inside) { return f32(std::floor((window - inside) * 0.5)); };
+    const Rectangle to{middle(client.width, size.width), middle(client.height, size.height), f32(size.width),
+                       f32(size.height)};
     const bool smooth = settings.smooth_output && !filtered;
     draw(picture.view, presenter.picture.Get(), {picture.left, picture.top, picture.across, picture.down}, to,
          smooth ? presenter.linear.Get() : presenter.point.Get());
@@ -104,7 +107,8 @@ void draw_picture(const GpuPicture& picture, bool filtered, Size client) {
 bool upload_overlay(OverlayTexture& texture, const OverlayPiece& piece) {
     const D3D11_SUBRESOURCE_DATA pixels{piece.pixels, piece.width * 4, 0};
     if (!texture.has_size(piece.width, piece.height)) {
-        if (FAILED(texture.make(piece.width, piece.height, D3D11_USAGE_DEFAULT, D3D11_BIND_SHADER_RESOURCE, &pixels))) return false;
+        if (FAILED(texture.make(piece.width, piece.height, D3D11_USAGE_DEFAULT, D3D11_BIND_SHADER_RESOURCE, &pixels)))
+            return false;
     } else if (texture.generation != piece.generation) {
         display.context->UpdateSubresource(texture.texture.Get(), 0, nullptr, pixels.pSysMem, pixels.SysMemPitch, 0);
     }
@@ -200,11 +204,14 @@ void end_frame() {
 
 bool upload_picture(const u32* pixels, u32 width, u32 height, u32 pitch) {
     Texture& texture = presenter.in_memory;
-    if (!texture.has_size(width, height) && FAILED(texture.make(width, height, D3D11_USAGE_DYNAMIC, D3D11_BIND_SHADER_RESOURCE))) return false;
+    if (!texture.has_size(width, height) &&
+        FAILED(texture.make(width, height, D3D11_USAGE_DYNAMIC, D3D11_BIND_SHADER_RESOURCE)))
+        return false;
     D3D11_MAPPED_SUBRESOURCE mapped;
     if (FAILED(display.context->Map(texture.texture.Get(), 0, D3D11_MAP_WRITE_DISCARD, 0, &mapped))) return false;
     for (u32 y = 0; y < height; ++y)
-        std::memcpy(static_cast<u8*>(mapped.pData) + std::size_t(y) * mapped.RowPitch, pixels + std::size_t(y) * pitch, width * 4);
+        std::memcpy(static_cast<u8*>(mapped.pData) + std::size_t(y) * mapped.RowPitch, pixels + std::size_t(y) * pitch,
+                    width * 4);
     display.context->Unmap(texture.texture.Get(), 0);
     return true;
 }
@@ -220,7 +227,8 @@ bool make_movie_targets(u32 width, u32 height, u32 out_width, u32 out_height) {
         const HRESULT result = presenter.movie[i].make(sizes[i].width, sizes[i].height, D3D11_USAGE_DEFAULT,
                                                        D3D11_BIND_SHADER_RESOURCE | D3D11_BIND_RENDER_TARGET);
         if (SUCCEEDED(result)) continue;
-        log_once("gpu fmv", "gpu: no movie filter texture %ux%u (%08lX)\n", sizes[i].width, sizes[i].height, static_cast<unsigned long>(result));
+        log_once("gpu fmv", "gpu: no movie filter texture %ux%u (%08lX)\n", sizes[i].width, sizes[i].height,
+                 hex(result));
         return false;
     }
     return true;
@@ -231,7 +239,8 @@ bool filter_movie(u32 width, u32 height) {
     if (!settings.fmv_filter || !presenter.deblock || !presenter.scale || !presenter.sharpen) return false;
     const Size client = platform_client_size();
     const PictureSize size = platform_picture_size(client.width, client.height, width, height);
-    const u32 out_width = u32(std::clamp(std::round(size.width), 0.0, 16384.0)), out_height = u32(std::clamp(std::round(size.height), 0.0, 16384.0));
+    const auto pixels = [](double length) { return u32(std::clamp(std::round(length), 0.0, 16384.0)); };
+    const u32 out_width = pixels(size.width), out_height = pixels(size.height);
     if (out_width <= width && out_height <= height) return false;
     if (!out_width || !out_height || !make_movie_targets(width, height, out_width, out_height)) return false;
 
@@ -259,8 +268,12 @@ ComPtr<ID3D11SamplerState> make_sampler(D3D11_FILTER filter) {
 
 ComPtr<ID3D11BlendState> make_premultiplied_blend() {
     D3D11_BLEND_DESC description{};
-    description.RenderTarget[0] = {TRUE, D3D11_BLEND_ONE, D3D11_BLEND_INV_SRC_ALPHA, D3D11_BLEND_OP_ADD,
-                                   D3D11_BLEND_ONE, D3D11_BLEND_INV_SRC_ALPHA, D3D11_BLEND_OP_ADD, D3D11_COLOR_WRITE_ENABLE_ALL};
+    D3D11_RENDER_TARGET_BLEND_DESC& target = description.RenderTarget[0];
+    target.BlendEnable = TRUE;
+    target.SrcBlend = target.SrcBlendAlpha = D3D11_BLEND_ONE;
+    target.DestBlend = target.DestBlendAlpha = D3D11_BLEND_INV_SRC_ALPHA;
+    target.BlendOp = target.BlendOpAlpha = D3D11_BLEND_OP_ADD;
+    target.RenderTargetWriteMask = D3D11_COLOR_WRITE_ENABLE_ALL;
     ComPtr<ID3D11BlendState> blend;
     display.device->CreateBlendState(&description, &blend);
     return blend;
@@ -300,7 +313,8 @@ void platform_present_pixels(const u32* pixels, u32 width, u32 height, u32 pitch
 }
 
 void platform_present_fmv_picture(const u32* pixels, u32 width, u32 height, u32 pitch, bool drawn) {
-    if (!drawn || !pixels || !width || !height || !upload_picture(pixels, width, height, pitch) || !filter_movie(width, height))
+    if (!drawn || !pixels || !width || !height || !upload_picture(pixels, width, height, pitch) ||
+        !filter_movie(width, height))
         return platform_present_pixels(pixels, width, height, pitch, drawn);
     present(whole(presenter.movie[2], height, true), true);
     end_frame();

@@ -9,7 +9,8 @@ std::string sha256_hex(std::span<const u8> bytes) {
     BCRYPT_ALG_HANDLE provider;
     if (BCryptOpenAlgorithmProvider(&provider, BCRYPT_SHA256_ALGORITHM, nullptr, 0) != 0) return {};
     u8 digest[32];
-    const auto status = BCryptHash(provider, nullptr, 0, const_cast<u8*>(bytes.data()), ULONG(bytes.size()), digest, sizeof digest);
+    const auto status =
+        BCryptHash(provider, nullptr, 0, const_cast<u8*>(bytes.data()), ULONG(bytes.size()), digest, sizeof digest);
     BCryptCloseAlgorithmProvider(provider, 0);
     if (status != 0) return {};
     std::string hex;

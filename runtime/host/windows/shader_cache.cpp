@@ -2,6 +2,7 @@
 
 #include "host/environment.h"
 #include "host/log.h"
+#include "host/windows/dll.h"
 #include "host/windows/sha256.h"
 
 #include <windows.h>
@@ -26,11 +27,12 @@ const ShaderCache* platform_shader_cache(const ShaderCache* table, const std::st
 
 static std::vector<u8> compile(const std::string& source, const char* entry, const char* profile) {
     const HMODULE library = LoadLibraryExW(L"d3dcompiler_47.dll", nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32);
-    const auto compiler = library ? reinterpret_cast<pD3DCompile>(reinterpret_cast<void*>(GetProcAddress(library, "D3DCompile"))) : nullptr;
+    const auto compiler = dll_function<std::remove_pointer_t<pD3DCompile>>(library, "D3DCompile");
     ID3DBlob *code = nullptr, *errors = nullptr;
     if (!compiler || FAILED(compiler(source.data(), source.size(), nullptr, nullptr, nullptr, entry, profile,
                                      D3DCOMPILE_OPTIMIZATION_LEVEL3, 0, &code, &errors)))
-        platform_fatal("shader compile failed (%s): %s", entry, errors ? static_cast<const char*>(errors->GetBufferPointer()) : "?");
+        platform_fatal("shader compile failed (%s): %s", entry,
+                       errors ? static_cast<const char*>(errors->GetBufferPointer()) : "?");
     if (errors) errors->Release();
     const u8* bytes = static_cast<const u8*>(code->GetBufferPointer());
     std::vector<u8> result(bytes, bytes + code->GetBufferSize());
@@ -38,11 +40,12 @@ static std::vector<u8> compile(const std::string& source, const char* entry, con
     return result;
 }
 
-std::vector<u8> platform_compile_shader(const ShaderCache* table, const std::string& source, const char* entry, const char* profile,
-                                        const std::string& defines) {
+std::vector<u8> platform_compile_shader(const ShaderCache* table, const std::string& source, const char* entry,
+                                        const char* profile, const std::string& defines) {
     if (table) {
         for (const ShaderCache::Row& row : table->rows)
-            if (std::string_view(row.entry) == entry && std::string_view(row.profile) == profile && row.defines == defines)
+            if (std::string_view(row.entry) == entry && std::string_view(row.profile) == profile &&
+                row.defines == defines)
                 return {row.code.begin(), row.code.end()};
         log_printf("shaders: %s (%s) not precompiled, compiling it\n", entry, profile);
     }

@@ -4,6 +4,7 @@
 #include "host/log.h"
 #include "host/pacing.h"
 #include "host/platform.h"
+#include "host/windows/dll.h"
 
 #include <windows.h>
 #include <mmdeviceapi.h>
@@ -83,24 +84,25 @@ bool has_endpoint() {
 
 ComPtr<IXAudio2> create_engine() {
     static const HMODULE library = LoadLibraryExW(L"xaudio2_9.dll", nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32);
-    if (!library) return nullptr;
-    const auto entry = [](const char* name) { return reinterpret_cast<void*>(GetProcAddress(library, name)); };
     ComPtr<IXAudio2> engine;
     constexpr UINT32 kProcessor = 1, kVersion = 0x0A000010;
-    if (void* with_version = entry("XAudio2CreateWithVersionInfo"))
-        reinterpret_cast<HRESULT(WINAPI*)(IXAudio2**, UINT32, UINT32, DWORD)>(with_version)(&engine, 0, kProcessor, kVersion);
-    else if (void* create = entry("XAudio2Create"))
-        reinterpret_cast<HRESULT(WINAPI*)(IXAudio2**, UINT32, UINT32)>(create)(&engine, 0, kProcessor);
+    using CreateWithVersion = HRESULT WINAPI(IXAudio2**, UINT32, UINT32, DWORD);
+    using Create = HRESULT WINAPI(IXAudio2**, UINT32, UINT32);
+    if (const auto create = dll_function<CreateWithVersion>(library, "XAudio2CreateWithVersionInfo"))
+        create(&engine, 0, kProcessor, kVersion);
+    else if (const auto create = dll_function<Create>(library, "XAudio2Create")) create(&engine, 0, kProcessor);
     return engine;
 }
 
 bool create_voices() {
-    WAVEFORMATEX format{.wFormatTag = WAVE_FORMAT_PCM, .nChannels = 2, .nSamplesPerSec = 44100, .nAvgBytesPerSec = 176400,
-                        .nBlockAlign = 4, .wBitsPerSample = 16, .cbSize = 0};
-    return SUCCEEDED(output.engine->RegisterForCallbacks(&engine_callback)) &&
-           SUCCEEDED(output.engine->CreateMasteringVoice(&output.master, XAUDIO2_DEFAULT_CHANNELS, XAUDIO2_DEFAULT_SAMPLERATE, 0, nullptr,
-                                                         nullptr, AudioCategory_GameEffects)) &&
-           SUCCEEDED(output.engine->CreateSourceVoice(&output.voice, &format, 0, 2.0f)) && SUCCEEDED(output.voice->Start());
+    constexpr WAVEFORMATEX kStereo{WAVE_FORMAT_PCM, 2, 44100, 176400, 4, 16, 0};
+    constexpr f32 kFastest = 2;
+    IXAudio2& engine = *output.engine.Get();
+    return SUCCEEDED(engine.RegisterForCallbacks(&engine_callback)) &&
+           SUCCEEDED(engine.CreateMasteringVoice(&output.master, XAUDIO2_DEFAULT_CHANNELS, XAUDIO2_DEFAULT_SAMPLERATE,
+                                                 0, nullptr, nullptr, AudioCategory_GameEffects)) &&
+           SUCCEEDED(engine.CreateSourceVoice(&output.voice, &kStereo, 0, kFastest)) &&
+           SUCCEEDED(output.voice->Start());
 }
 
 void send(const Block& block) {
@@ -118,7 +120,8 @@ u32 queued_frames() {
 
 void finish_block() {
     const AudioRegulation regulation = pace_audio_regulator(queued_frames());
-    if (regulation.speed != output.speed && SUCCEEDED(output.voice->SetFrequencyRatio(f32(regulation.speed)))) output.speed = regulation.speed;
+    if (regulation.speed != output.speed && SUCCEEDED(output.voice->SetFrequencyRatio(f32(regulation.speed))))
+        output.speed = regulation.speed;
     for (u32 silent = regulation.silence / kBlockFrames; silent > 0; --silent) send(kSilence);
     if (!regulation.submit) return;  // the block is written over
     send(output.ring[output.block]);

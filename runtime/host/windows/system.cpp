@@ -93,8 +93,7 @@ void platform_wait_us(s64 microseconds) {
     due.QuadPart = microseconds * -10;  // relative, in 100 ns
     if (fine_timer() && SetWaitableTimer(fine_timer(), &due, 0, nullptr, nullptr, FALSE))
         WaitForSingleObject(fine_timer(), DWORD(microseconds / 1000 + 50));
-    else
-        Sleep(DWORD(microseconds / 1000));
+    else Sleep(DWORD(microseconds / 1000));
 }
 s64 platform_pace_margin_us() { return fine_timer() ? 500 : 2000; }
 void platform_cpu_pause() { YieldProcessor(); }
@@ -106,8 +105,9 @@ bool files_move_replace(const std::string& from, const std::string& to, u32 flag
     if (flags & kMoveAcrossVolumes) move |= MOVEFILE_COPY_ALLOWED;
     if (flags & kMoveToDisk) {
         move |= MOVEFILE_WRITE_THROUGH;
-        const HANDLE file = CreateFileW(path_from_utf8(from).c_str(), GENERIC_WRITE,
-                                        FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
+        const HANDLE file =
+            CreateFileW(path_from_utf8(from).c_str(), GENERIC_WRITE,
+                        FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
         if (file != INVALID_HANDLE_VALUE) {
             FlushFileBuffers(file);
             CloseHandle(file);

@@ -8,6 +8,7 @@
 #include "host/platform.h"
 #include "host/settings.h"
 #include "host/windows/device.h"
+#include "host/windows/dll.h"
 #include "host/windows/wide.h"
 
 #include <timeapi.h>
@@ -46,17 +47,22 @@ void turn_wheel(int delta) {
 
 void take_suggested_rectangle(const RECT& to) {
     if (window.fullscreen) return;
-    SetWindowPos(window.handle, nullptr, to.left, to.top, to.right - to.left, to.bottom - to.top, SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window.handle, nullptr, to.left, to.top, to.right - to.left, to.bottom - to.top,
+                 SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM lparam) {
     switch (message) {
-        case WM_SIZE: platform_resize_swap_chain(); return 0;
+        case WM_SIZE:
+            platform_resize_swap_chain();
+            return 0;
         case WM_ACTIVATE:
             window.active = LOWORD(wparam) != WA_INACTIVE;
             if (window.active && window.exclusive) window.return_to_exclusive = true;
             return 0;
-        case WM_CLOSE: platform_request_quit(); return 0;
+        case WM_CLOSE:
+            platform_request_quit();
+            return 0;
         case WM_KEYDOWN:
             if (wparam >= VK_F1 && wparam <= VK_F12) function_key(wparam, lparam);
             return 0;
@@ -66,9 +72,15 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
             if (wparam == VK_F10) return function_key(wparam, lparam), 0;
             break;
         }
-        case WM_CHAR: menu_text_key(u32(wparam), lparam & (1 << 30)); return 0;
-        case WM_MOUSEWHEEL: turn_wheel(GET_WHEEL_DELTA_WPARAM(wparam)); return 0;
-        case WM_DPICHANGED: take_suggested_rectangle(*reinterpret_cast<const RECT*>(lparam)); return 0;
+        case WM_CHAR:
+            menu_text_key(u32(wparam), lparam & (1 << 30));
+            return 0;
+        case WM_MOUSEWHEEL:
+            turn_wheel(GET_WHEEL_DELTA_WPARAM(wparam));
+            return 0;
+        case WM_DPICHANGED:
+            take_suggested_rectangle(*reinterpret_cast<const RECT*>(lparam));
+            return 0;
     }
     return DefWindowProcW(handle, message, wparam, lparam);
 }
@@ -87,17 +99,17 @@ bool create_window() {
     if (!RegisterClassExW(&kind)) return false;
     RECT outer{0, 0, settings.window_width, settings.window_height};
     AdjustWindowRect(&outer, kWindowed, FALSE);
-    window.handle = CreateWindowExW(0, kClass, L"Vorn Gommels", kWindowed, CW_USEDEFAULT, CW_USEDEFAULT, outer.right - outer.left,
-                                    outer.bottom - outer.top, nullptr, nullptr, program, nullptr);
+    window.handle =
+        CreateWindowExW(0, kClass, L"Vorn Gommels", kWindowed, CW_USEDEFAULT, CW_USEDEFAULT, outer.right - outer.left,
+                        outer.bottom - outer.top, nullptr, nullptr, program, nullptr);
     return window.handle;
 }
 
 // The settings count in pixels of a 96-DPI screen.
 void scale_to_monitor() {
     const HMODULE user32 = GetModuleHandleW(L"user32.dll");
-    const auto dpi_of = reinterpret_cast<UINT(WINAPI*)(HWND)>(reinterpret_cast<void*>(GetProcAddress(user32, "GetDpiForWindow")));
-    const auto adjust = reinterpret_cast<BOOL(WINAPI*)(RECT*, DWORD, BOOL, DWORD, UINT)>(
-        reinterpret_cast<void*>(GetProcAddress(user32, "AdjustWindowRectExForDpi")));
+    const auto dpi_of = dll_function<UINT WINAPI(HWND)>(user32, "GetDpiForWindow");
+    const auto adjust = dll_function<BOOL WINAPI(RECT*, DWORD, BOOL, DWORD, UINT)>(user32, "AdjustWindowRectExForDpi");
     const UINT dpi = dpi_of && adjust ? dpi_of(window.handle) : 96;
     if (dpi <= 96) return;
     RECT outer{0, 0, MulDiv(settings.window_width, int(dpi), 96), MulDiv(settings.window_height, int(dpi), 96)};
@@ -173,7 +185,7 @@ void apply_display_mode() {
                    double(mode->RefreshRate.Numerator) / mode->RefreshRate.Denominator);
     else
         log_printf("display: %ux%u refused (%08lX), fullscreen keeps the desktop's mode\n", mode->Width, mode->Height,
-                   static_cast<unsigned long>(result));
+                   hex(result));
 }
 
 // --- The refresh rate ------------------------------------------------------------------------
@@ -195,11 +207,14 @@ double exact_refresh(const wchar_t* monitor_name) {
     if (GetDisplayConfigBufferSizes(QDC_ONLY_ACTIVE_PATHS, &path_count, &mode_count) != ERROR_SUCCESS) return 0;
     std::vector<DISPLAYCONFIG_PATH_INFO> paths(path_count);
     std::vector<DISPLAYCONFIG_MODE_INFO> modes(mode_count);
-    if (QueryDisplayConfig(QDC_ONLY_ACTIVE_PATHS, &path_count, paths.data(), &mode_count, modes.data(), nullptr) != ERROR_SUCCESS) return 0;
+    const LONG result =
+        QueryDisplayConfig(QDC_ONLY_ACTIVE_PATHS, &path_count, paths.data(), &mode_count, modes.data(), nullptr);
+    if (result != ERROR_SUCCESS) return 0;
     paths.resize(path_count);
     for (const DISPLAYCONFIG_PATH_INFO& path : paths) {
         DISPLAYCONFIG_SOURCE_DEVICE_NAME source{};
-        source.header = {DISPLAYCONFIG_DEVICE_INFO_GET_SOURCE_NAME, sizeof source, path.sourceInfo.adapterId, path.sourceInfo.id};
+        source.header = {DISPLAYCONFIG_DEVICE_INFO_GET_SOURCE_NAME, sizeof source, path.sourceInfo.adapterId,
+                         path.sourceInfo.id};
         if (DisplayConfigGetDeviceInfo(&source.header) != ERROR_SUCCESS) continue;
         const DISPLAYCONFIG_RATIONAL rate = path.targetInfo.refreshRate;
         if (std::wstring_view(source.viewGdiDeviceName) == monitor_name && rate.Numerator && rate.Denominator)
@@ -217,7 +232,8 @@ bool mouse_inside(POINT* at) {
 }
 
 bool virtual_key_down(int key) {
-    if ((key == VK_LBUTTON || key == VK_RBUTTON) && GetSystemMetrics(SM_SWAPBUTTON)) key = VK_LBUTTON + VK_RBUTTON - key;
+    if ((key == VK_LBUTTON || key == VK_RBUTTON) && GetSystemMetrics(SM_SWAPBUTTON))
+        key = VK_LBUTTON + VK_RBUTTON - key;
     return GetAsyncKeyState(key) < 0;
 }
 
@@ -308,7 +324,7 @@ void platform_set_fullscreen(bool on) {
 void platform_set_fullscreen_exclusive(bool on) {
     const HRESULT result = display.swap_chain->SetFullscreenState(on, nullptr);
     if (on && FAILED(result)) {
-        log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", static_cast<unsigned long>(result));
+        log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", hex(result));
         window.exclusive = false;
     } else {
         window.exclusive = on;
@@ -320,7 +336,8 @@ void platform_set_fullscreen_exclusive(bool on) {
 void platform_return_to_exclusive() {
     if (!window.active || !std::exchange(window.return_to_exclusive, false)) return;
     BOOL exclusive = FALSE;
-    if (SUCCEEDED(display.swap_chain->GetFullscreenState(&exclusive, nullptr)) && !exclusive) platform_set_fullscreen_exclusive(true);
+    if (SUCCEEDED(display.swap_chain->GetFullscreenState(&exclusive, nullptr)) && !exclusive)
+        platform_set_fullscreen_exclusive(true);
 }
 
 int platform_refresh_rate() {
@@ -330,7 +347,8 @@ int platform_refresh_rate() {
     const MONITORINFOEXW info = monitor();
     DEVMODEW mode{};
     mode.dmSize = sizeof mode;
-    if (!EnumDisplaySettingsW(info.szDevice, ENUM_CURRENT_SETTINGS, &mode) || mode.dmDisplayFrequency <= 1) return refresh.hz;
+    if (!EnumDisplaySettingsW(info.szDevice, ENUM_CURRENT_SETTINGS, &mode) || mode.dmDisplayFrequency <= 1)
+        return refresh.hz;
     refresh.hz = int(mode.dmDisplayFrequency);
     const MonitorMode now{info.szDevice, mode.dmPelsWidth, mode.dmPelsHeight, mode.dmDisplayFrequency};
     if (refresh.mode != now) {
