@@ -61,6 +61,19 @@ u32 on_report() {
     return 0;
 }
 
+template <EventClass Class, u32 Report>
+void open_event(CpuState& cpu) {
+    state->events[Class][Report] = bios_open_event(cpu, kEventClass[Class], kSpec[Report], kCallsHandler,
+                                                   address_of<on_report<Class, Report>>());
+}
+template <EventClass Class>
+void open_events(CpuState& cpu) {
+    open_event<Class, 0>(cpu);
+    open_event<Class, 1>(cpu);
+    open_event<Class, 2>(cpu);
+    open_event<Class, 3>(cpu);
+}
+
 u32 reports(EventClass its_class) {
     u32 mask = 0;
     for (u32 i = 0; i < kReports; ++i) mask |= (state->reported[its_class][i] ? 1 : 0) << i;
@@ -103,16 +116,9 @@ void sdk_card_acknowledge(CpuState& cpu, u32 card) {
 }
 
 void sdk_card_open_events(CpuState& cpu) {
-    const u32 handlers[kClasses][kReports] = {
-        {address_of<on_report<kStatus, 0>>(), address_of<on_report<kStatus, 1>>(), address_of<on_report<kStatus, 2>>(),
-         address_of<on_report<kStatus, 3>>()},
-        {address_of<on_report<kSectors, 0>>(), address_of<on_report<kSectors, 1>>(),
-         address_of<on_report<kSectors, 2>>(), address_of<on_report<kSectors, 3>>()},
-    };
     const CriticalSection interrupts_off(cpu);
-    for (u32 c = 0; c < kClasses; ++c)
-        for (u32 i = 0; i < kReports; ++i)
-            state->events[c][i] = bios_open_event(cpu, kEventClass[c], kSpec[i], kCallsHandler, handlers[c][i]);
+    open_events<kStatus>(cpu);
+    open_events<kSectors>(cpu);
     for (const auto& events : state->events)
         for (const u32 event : events) bios_enable_event(cpu, event);
     sdk_card_clear_events(cpu);

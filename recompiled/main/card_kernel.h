@@ -1,5 +1,5 @@
-// The layer between the memory-card manager and the kernel. The kernel takes a request and reports later, by events, how
-// it went; each report goes to both classes, the card's status and its sectors. A card is 0x00 or 0x10: its port.
+// The layer between the memory-card manager and the kernel. The kernel takes a request and reports later, by events,
+// how it went; each report goes to both classes, the card's status and its sectors. A card is 0x00 or 0x10: its port.
 #pragma once
 #include "console/calls.h"
 #include "console/scheduler.h"
@@ -38,8 +38,8 @@ bool card_wait_until(CpuState& cpu, u32 seconds, Done done) {
 }
 
 // --- Tasks ---------------------------------------------------------------------------------------
-// The manager's work goes on step by step, once in a vertical blank. A step answers true when its task is done; one that
-// has pushed another task goes on when that is done.
+// The manager's work goes on step by step, once in a vertical blank. A step answers true when its task is done; one
+// that has pushed another task goes on when that is done.
 
 struct CardTask {
     Ram<u32> state;  // 0 at first

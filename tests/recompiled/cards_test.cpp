@@ -67,8 +67,8 @@ struct CardLibrary : GameFixture {
         return std::bit_cast<CardDirectoryFrame>(bytes);
     }
     static void set_entry(u32 block, u8 state, u16 next) {
-        const auto bytes = std::bit_cast<std::array<u8, kCardFrameSize>>(CardDirectoryFrame{.state = state, .next = next});
-        card_write_frame(0, block + 1, bytes.data());
+        const CardDirectoryFrame entry{.state = state, .next = next};
+        card_write_frame(0, block + 1, reinterpret_cast<const u8*>(&entry));
     }
 };
 

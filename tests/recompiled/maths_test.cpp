@@ -31,7 +31,8 @@ struct Maths : GameFixture {
         table(0x80032588, 1025, [](u32 i) { return std::atan(i / 1024.0) / kTurn; });
         table(0x800342C8, 192, [](u32 i) { return 4096 * std::sqrt((i + 64) / 64.0); });
         table(0x800323FC, 192, [](u32 i) { return 4096 / std::sqrt((i + 64) / 64.0); });
-        table(0x80034DC8, 8192, [](u32 i) { return 4096 * (i % 2 ? std::cos(i / 2 * kTurn) : std::sin(i / 2 * kTurn)); });
+        const auto sine_cosine = [](u32 i) { return i % 2 ? std::cos(i / 2 * kTurn) : std::sin(i / 2 * kTurn); };
+        table(0x80034DC8, 8192, [&](u32 i) { return 4096 * sine_cosine(i); });
     }
     static void shorts(u32 address, std::initializer_list<int> values) {
         for (int value : values) {
