@@ -4,6 +4,8 @@
 // build: vs_main vs_5_0
 // build: ps_main ps_5_0
 // build: ps_main ps_5_0 PER_SAMPLE=1
+// build: ps_main ps_5_0 FILTERS=1
+// build: ps_main ps_5_0 FILTERS=1 PER_SAMPLE=1
 // build: vs_bake vs_5_0
 // build: ps_bake ps_5_0
 // build: vs_rect vs_5_0
@@ -287,29 +289,30 @@ float4 cell_colour(Corner at, Source from, float2 uv) {
     return cells.SampleLevel(smooth_sampler, (float2(at.cell & 16383, at.cell >> 14) + place) / width, 0);
 }
 
+Sight nearest(Source from, float2 uv) {
+    float2 exact = uv + 1.0 / 4096;  // what the console rounds up must not fall just short of it here
+    float4 found = texel(from, int2(floor(exact)), exact - floor(exact));
+    Sight result;
+    result.colour = found.rgb;
+    result.kind = found.a;
+    return result;
+}
+
 // `texels` is how many of them a pixel of the target spans.
-Sight texture_at(Corner at, float2 uv, float texels) {
-    Source from = source_of(at.attributes, at.box);
+Sight filtered(Corner at, Source from, float2 uv, float texels) {
     bool in_cell = (at.attributes.y & kCell) && (filter == 3 || texels * scale >= 0.5);
     int mode = min(filter, 2);
     if (mode == 1 && (at.attributes.y & kSmall)) mode = 0;
     if (mode == 2 && from.depth >= 2 && !in_cell) mode = 1;
     if (filter == 3 && !in_cell) mode = 0;
+    if (mode == 0) return nearest(from, uv);
 
-    Sight result;
-    if (mode == 0) {
-        // What the console rounds up must not fall just short of it here.
-        float2 exact = uv + 1.0 / 4096;
-        float4 found = texel(from, int2(floor(exact)), exact - floor(exact));
-        result.colour = found.rgb;
-        result.kind = found.a;
-        return result;
-    }
     uv -= 256 * floor(uv / 256);
     float4 mixed;
     if (mode == 1) mixed = bilinear(from, uv);
     else if (in_cell) mixed = cell_colour(at, from, uv);
     else mixed = xbr(from, uv, clamp(texels, 0.02, 0.5));
+    Sight result;
     result.colour = mixed.rgb / max(mixed.a, 0.01);
     result.kind = kTransparent;
     if (mixed.a >= 0.5) result.kind = max(kind_near(from, uv), kSolid);
@@ -358,7 +361,11 @@ Output ps_main(Corner at) {
         Sight sight;
         if (flags & kIcon) sight = replaced_prompt(at, uv);
         else if (flags & kLetter) sight = letter(at, uv);
-        else sight = texture_at(at, uv, max(spans.x, spans.y));
+#ifdef FILTERS
+        else sight = filtered(at, source_of(at.attributes, at.box), uv, max(spans.x, spans.y));
+#else
+        else sight = nearest(source_of(at.attributes, at.box), uv);
+#endif
         semi = sight.kind == kSemi;
         if (sight.kind == kTransparent || (pass_mode == 1 && semi) || (pass_mode == 2 && !semi)) discard;
         if (semi) mask = 1;
