@@ -3,10 +3,8 @@
 #include "console/scheduler.h"
 #include "graphics/gpu_state.h"
 #include "graphics/gpu_trace.h"
-#include "graphics/icons.h"
 #include "graphics/interp.h"
 #include "graphics/renderer.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "host/pacing.h"
 #include "host/platform.h"
@@ -15,9 +13,10 @@
 
 constexpr u32 kGp1 = 4;  // the ports' places in the memory map; GP0 lies at 0
 
-// What GP1 00 leaves alone.
-static u32 cycles_per_line = 2152, lines_per_frame = 263;
+static u32 cycles_per_line = 2152, lines_per_frame = 263;  // of the video mode
 static u64 flip_count;
+
+// GP1 00 leaves these alone.
 static bool texture_disable_allowed;
 static u32 data_latch;  // the last word that the read port gave
 
