@@ -1,6 +1,7 @@
 #include "main/gpu_environments.h"
 
 #include "main/gpu_driver.h"
+#include "main/hardware_helpers.h"
 #include "main/memory.h"
 
 #include <algorithm>
@@ -18,8 +19,6 @@ void set_rect(GpuRect& rect, s16 x, s16 y, s16 w, s16 h) {
 bool operator==(const GpuRect& a, const GpuRect& b) { return a.x == b.x && a.y == b.y && a.w == b.w && a.h == b.h; }
 
 // --- The display ---------------------------------------------------------------------------------
-
-constexpr Ptr<Ram<u32>> video_mode{0x80033EA8};  // 0 NTSC, 1 PAL
 
 // How wide a picture is on the screen: one entry for each horizontal resolution.
 struct PictureTimes {
@@ -41,7 +40,7 @@ u32 mode_word(const DispEnv& env) {
     static constexpr u32 kWidths[] = {0, 1, 0x40, 2, 3};  // 256, 320, 368, 512, 640
     const s32 most_lines = env.video_mode ? 288 : 256;
     u32 mode = 0x08000000 | kWidths[resolution(env.area.w)];
-    if (env.video_mode == 1) mode |= 8;
+    if (env.video_mode == kPal) mode |= 8;
     if (env.colour_24) mode |= 0x10;
     if (env.interlace) mode |= 0x20;
     if (gpu_library->state.reverse) mode |= 0x80;
@@ -144,12 +143,12 @@ Ptr<DispEnv> sdk_gpu_put_disp_env(CpuState& cpu, Ptr<DispEnv> env) {
     control(cpu, 0x05000000 | (env->area.y & 0x3FF) << 10 | (env->area.x & 0x3FF));
     bool times_are_due = !(env->screen == last_disp_env->screen);
     if (!has_same_mode(*env, *last_disp_env)) {
-        env->video_mode = u8(*video_mode);
+        env->video_mode = u8(sdk_get_video_mode());
         control(cpu, mode_word(*env));
         times_are_due = true;
     }
     if (times_are_due) {
-        env->video_mode = u8(*video_mode);
+        env->video_mode = u8(sdk_get_video_mode());
         put_times(cpu, *env);
     }
     sdk_memcpy({last_disp_env.address}, {env.address}, sizeof(DispEnv));

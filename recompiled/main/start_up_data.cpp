@@ -1,10 +1,11 @@
 #include "main/start_up_data.h"
 
+#include "main/constructors.h"
+
 namespace {
 
 constexpr Ptr<Ram<u32>> constructors_ran{0x80031114};
-constexpr u32 kConstructors = 0x80019CF8;  // an empty table
-constexpr GameRoutine<void(u32 start, u32 end)> sdk_run_ctor_table{0x8001B6E8};
+constexpr Ptr<Ram<u32>> constructors{0x80019CF8};  // none
 
 constexpr Ptr<Ram<u8>> packed_data{0x80031148};
 constexpr u32 kUnpackedSize = 0x11000;
@@ -45,7 +46,7 @@ u32 sdk_heap_set_start(u32 start) {
 void sdk_run_ctors_once(CpuState& cpu) {
     if (*constructors_ran) return;
     *constructors_ran = 1;
-    sdk_run_ctor_table(cpu, kConstructors, kConstructors);
+    sdk_run_ctor_table(cpu, constructors, constructors);
 }
 
 u32 sdk_unpack_fixed_data(Ptr<Ram<u8>> to) {

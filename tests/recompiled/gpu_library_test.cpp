@@ -3,6 +3,7 @@
 #include "graphics/renderer.h"
 #include "main/callbacks.h"
 #include "main/gpu_driver.h"
+#include "main/hardware_helpers.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <vector>
@@ -225,7 +226,7 @@ TEST_F(GpuLibraryTest, TheDisplaysSizeSelectsItsMode) {
     } cases[] = {{280, 240, 0, 0}, {281, 240, 0, 1},    {368, 240, 0, 0x40}, {512, 240, 0, 2},
                  {640, 256, 0, 3}, {640, 257, 0, 0x27}, {320, 288, 1, 9},    {320, 289, 1, 0x2D}};
     for (const auto& c : cases) {
-        *Ptr<Ram<u32>>{0x80033EA8} = c.pal;
+        sdk_set_video_mode(c.pal);
         sdk_gpu_set_def_disp_env(display, 0, 0, c.w, c.h);
         put_display();
         ASSERT_EQ(controls.size(), 4u) << c.w;
