@@ -15,6 +15,7 @@
 #include "graphics/mdec.h"
 
 #include <gtest/gtest.h>
+#include <cmath>
 #include <initializer_list>
 #include <string_view>
 #include <utility>
@@ -44,6 +45,7 @@ struct GameFixture : testing::Test {
         lay_gpu_data();
         lay_pad_data();
         lay_cd_data();
+        lay_sound_data();
         sched_start_vblank();
     }
 
@@ -167,5 +169,21 @@ private:
         words(0x800320F8, {0x1F801800, 0x1F801801, 0x1F801802, 0x1F801803, 0x1F801018, 0x1F801020, 0x1F8010F0, 0x1F8010F4,
                            0x1F801098, 0, 0, 0, 0x1F8010B8});
         words(0x80032298, {0x1F801800, 0, 0, 0x1F801803});
+    }
+
+    static void lay_sound_data() {
+        words(0x80034448, {0x1F801C00, 0x1F8010C0, 0x1F8010C4, 0x1F8010C8, 0x1F8010F0, 0x1F801014});
+        text(0x80019C38, "sound: %s\n");
+        text(0x80019C48, "no reset");
+        text(0x80019C58, "no write");
+        text(0x80019C6C, "no end");
+        constexpr u32 kSilence = 0x80034488, kReverbStarts = 0x800345F8, kReverbPresets = 0x80034628;
+        words(kSilence, {0x0700});  // a block that repeats itself
+        for (u32 mode = 0; mode < 10; ++mode) {
+            words(kReverbStarts + 4 * mode, {0xF600 + 0x10 * mode});
+            for (u32 i = 0; i < 16; ++i) words(kReverbPresets + 68 * mode + 4 + 4 * i, {mode * 0x01000100 + i * 0x20002});
+        }
+        for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u16>>{0x80038DD8 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 12.0)));
+        for (u32 i = 0; i < 128; ++i) *Ptr<Ram<u16>>{0x80038DF0 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 1536.0)));
     }
 };
