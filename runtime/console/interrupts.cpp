@@ -2,6 +2,7 @@
 
 #include "console/cards.h"
 #include "console/diagnosis.h"
+#include "console/ram.h"
 #include "console/scheduler.h"
 #include "graphics/gpu.h"
 #include "host/running_game.h"
@@ -24,6 +25,8 @@ bool irq_pending(CpuState& cpu) {
 
 namespace {
 
+constexpr Ptr<Ram<u8>> file_reader_state{0x80010218};  // of the game; bit 0: it reads
+
 u64 frame_cycles() { return u64(gpu_lines_per_frame()) * gpu_cycles_per_line(); }
 
 void present() {
@@ -36,6 +39,7 @@ void present() {
 void sched_vblank(u32 slot) {
     sched_rearm_periodic(slot, frame_cycles(), sched_vblank);
     running_game.vblanks = ++vblank_count;
+    running_game.loading = *file_reader_state & 1;
     diagnose_vblank();
     irq_raise(kVblankInterrupt);
     timer_vblank();

@@ -19,6 +19,11 @@ inline void menu_text_input(u32 /*frames*/) {}
 inline void menu_text_key(u32 /*character*/, bool /*repeated*/) {}
 inline bool menu_quick_battle_options(int, char**) { return false; }
 
+// --- Levels in place of the disc's own -----------------------------------------------------------
+inline bool disc_has_extra_maps = false;
+inline void disc_clear_pick() {}                                 // the game has set a map of its own
+inline void disc_redirect_loading_picture(u32 /*file_number*/) {}  // before the game reads that file's place on the disc
+
 // --- Per-player views ----------------------------------------------------------------------------
 inline void view_frame_hook() {}  // once a game frame, before its state routine
 inline void view_build_begin(u32 /*view*/) {}
