@@ -4,7 +4,7 @@
 
 namespace {
 
-// --- Questions --------------------------------------------------------------------------------------
+// --- Questions -----------------------------------------------------------------------------------
 
 void ask(Ptr<PadRecord> pad, PadCommand command) { sdk_pad_set_command(pad, command, {}, 0); }
 void ask(Ptr<PadRecord> pad, PadCommand command, u8 parameter) {
@@ -18,7 +18,7 @@ void sdk_pad_cmd_47(Ptr<PadRecord> pad, u8 combination) { ask(pad, kGetPadCombin
 void sdk_pad_cmd_4b(Ptr<PadRecord> pad) { ask(pad, kContinuePadCombination); }
 void sdk_pad_cmd_4c(Ptr<PadRecord> pad, u8 mode) { ask(pad, kGetPadMode, mode); }
 
-// --- Answers: the data of the frame. Each must come twice -------------------------------------------
+// --- Answers: the data of the frame. Each must come twice ----------------------------------------
 
 struct CountsReply {
     Ram<u8> model, modes, mode_index, motors, combinations, error;
@@ -40,7 +40,7 @@ void store(Ptr<PadRecord> pad, Ram<u8>& to, u8 value) {
     to = value;
 }
 
-// --- First sequence: how large the tables will be ----------------------------------------------------
+// --- First sequence: how large the tables will be ------------------------------------------------
 
 enum SizeStep : u8 { kAskCounts = kFirstQuery, kAskCurrentMode, kAskCombinationSize };
 
@@ -102,7 +102,7 @@ void take_combination_size(Ptr<PadRecord> pad) {
     if (++pad->table_index >= pad->combination_count) finish_sizes(pad);
 }
 
-// --- Second sequence: the tables, one after the other in the record -----------------------------------
+// --- Second sequence: the tables, one after the other in the record ------------------------------
 
 enum TableStep : u8 { kAskMode = kFirstQuery, kAskMotor, kAskCombination };
 

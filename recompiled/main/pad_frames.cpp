@@ -28,7 +28,7 @@ bool any_slot(Ptr<PadRecord> port, Test test) {
 }
 bool has_last_command(Ptr<PadRecord> pad) { return pad->last_command != 0; }
 
-// --- A frame that has come --------------------------------------------------------------------------
+// --- A frame that has come -----------------------------------------------------------------------
 
 void store_data(Ptr<PadRecord> pad) {
     PadBuffer& buffer = *pad->buffer;
@@ -76,7 +76,7 @@ void advance(CpuState& cpu, Ptr<PadRecord> pad) {
     }
 }
 
-// --- A frame that has not ---------------------------------------------------------------------------
+// --- A frame that has not ------------------------------------------------------------------------
 
 constexpr u8 kMostFailures = 10, kMostFailuresOfKnownPad = 20;
 
@@ -114,7 +114,7 @@ bool may_try_again(Ptr<PadRecord> pad) {
            (pad->mode && pad->failures <= kMostFailuresOfKnownPad);
 }
 
-// --- The next command -------------------------------------------------------------------------------
+// --- The next command ----------------------------------------------------------------------------
 
 // A slot's command goes out in one frame and its answer comes in the next.
 void repeat_lost_command(Ptr<PadRecord> slot) {
@@ -151,7 +151,7 @@ void choose_query(CpuState& cpu, Ptr<PadRecord> pad) {
     else sdk_pad_caps_query_default(pad);
 }
 
-// --- Motors: together they may take so much power in a frame, and who comes first is served first -------
+// --- Motors: together they may take so much power in a frame, and who comes first is served first 
 
 constexpr u32 kMostPower = 60;
 

@@ -37,7 +37,7 @@ enum PadResult : s32 {
     kNotExchanged = 0xFFFF
 };
 
-// --- Time: root counter 2 runs freely. A tick is an eighth of the system clock, however it counts ----------------
+// --- Time: root counter 2 runs freely. A tick is an eighth of the system clock --------------------
 
 struct TimeOut {
     Ram<u32> start, ticks;
@@ -57,11 +57,11 @@ bool sdk_pad_timer_expired() {
     return (*counter_mode & kCountsEighths ? elapsed : elapsed >> 3) >= s32(time_out->ticks);
 }
 
-// --- Waiting. A byte takes less than a scan line, so the turns are short ones -------------------------------------
+// --- Waiting. A byte takes less than a scan line, so the turns are short ones --------------------
 
-// False when it does not come. That is more than any time-out below, for a port that is dead or a counter that stands.
+// Every wait ends, also with a dead port and while the game's clock stands. False: in vain.
 bool wait_until(CpuState& cpu, auto done) {
-    constexpr u64 kLongest = 20000;  // CPU cycles
+    constexpr u64 kLongest = 20000;  // CPU cycles: more than any time-out below
     for (const u64 end = sched_cpu_cycles() + kLongest; !done(); cpu_turn(cpu))
         if (sched_cpu_cycles() >= end) return false;
     return true;
@@ -98,7 +98,7 @@ void take_acknowledge() {
     port_control() |= kClearInterrupt;
 }
 
-// --- One byte out, and the answer to the last one in --------------------------------------------------------------
+// --- One byte out, and the answer to the last one in ---------------------------------------------
 
 bool is_multitap_frame(Ptr<PadRecord> port) { return port->frame->id >> 4 == kMultitap; }
 
@@ -157,7 +157,7 @@ s32 sdk_pad_exchange_data_byte(CpuState& cpu, Ptr<PadRecord> port, s32 byte) {
     return keep(port, answer);
 }
 
-// --- A port's exchange, in five steps: address, command, identifier, ready byte, data ------------------------------
+// --- A port's exchange: address, command, identifier, ready byte, data ----------------------------
 
 u8 command_byte(Ptr<PadRecord> pad) {
     const u8 command = pad->command;
@@ -212,7 +212,7 @@ s32 sdk_pad_step_first_data(CpuState& cpu, Ptr<PadRecord> port) {
     return ready <= 0 || ready == kPadReadyByte ? ready : kNotReady;
 }
 
-// --- The data. While bytes are under way there is time for other work ---------------------------------------------
+// --- The data. While bytes are under way there is time for other work ----------------------------
 
 s32 exchange_data(CpuState& cpu, Ptr<PadRecord> port) {
     const s32 answer = sdk_pad_exchange_data_byte(cpu, port, next_byte(cpu, port));
@@ -282,7 +282,7 @@ void sdk_pad_port_step(CpuState& cpu, Ptr<PadRecord> port) {
     if (pad_engine->step > 4) pad_engine->step = 4;
 }
 
-// --- From port to port --------------------------------------------------------------------------------------------
+// --- From port to port ---------------------------------------------------------------------------
 
 // A device that holds the line is in the middle of an exchange. Three bytes bring it to an end.
 void resynchronise(CpuState& cpu) {

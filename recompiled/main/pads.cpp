@@ -25,7 +25,7 @@ constexpr u32 kInterruptLink = pad_engine.address + offsetof(PadEngine, interrup
 Ptr<PadRecord> find(CpuState& cpu, u32 pad) { return call_at<Ptr<PadRecord>>(cpu, pad_engine->find_pad, pad); }
 void forget(CpuState& cpu, u32 port) { call_at(cpu, pad_engine->reset_capabilities, pad_port(port)); }
 
-// --- Start --------------------------------------------------------------------------------------------
+// --- Start ---------------------------------------------------------------------------------------
 
 void install_routines() {
     pad_engine->finish_port = address_of<sdk_pad_port_finish>();
@@ -72,7 +72,7 @@ void set_up_port(u32 index, Ptr<PadBuffer> buffer) {
     }
 }
 
-// --- Vibration: how the wanted alignment reaches the pad ------------------------------------------------
+// --- Vibration: how the wanted alignment reaches the pad -----------------------------------------
 
 void sdk_pad_align_query(Ptr<PadRecord> pad) { sdk_pad_set_command(pad, kAlignPadMotors, pad->wanted_alignment, 6); }
 

@@ -181,7 +181,7 @@ TEST_F(Pads, ABlankThatIsMaskedIsNotTheirs) {
     EXPECT_FALSE(sdk_pad_vblank_check(cpu));
 }
 
-// --- Pads that the emulated port does not have -----------------------------------------------------------
+// --- Pads that the emulated port does not have ---------------------------------------------------
 
 struct OddPad {
     u8 motors = 0, combinations = 1;
@@ -256,7 +256,7 @@ TEST_F(OddPads, TablesThatDoNotFitLeaveASimplePad) {
     EXPECT_FALSE(pad->motors);
 }
 
-// --- The kernel's code ------------------------------------------------------------------------------------
+// --- The kernel's code ---------------------------------------------------------------------------
 
 TEST_F(Pads, PatchesLandWhereTheGameReadsThem) {
     words(0x800304D4, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
