@@ -2,6 +2,7 @@
 
 #include "console/kernel_calls.h"
 #include "main/kernel.h"
+#include "main/kernel_patches.h"
 #include "main/vblank.h"
 
 namespace {
@@ -27,9 +28,6 @@ constexpr Ptr<Ram<u32>> start_flag{0x80038EF8};
 
 constexpr Text kTooManyTasksText{0x80019C08};
 
-constexpr GameRoutine<void()> sdk_card_copy_kernel_fragment{0x80030600}, sdk_card_patch_exception_handler{0x800304FC},
-    sdk_card_patch_b0_5b{0x80030590}, sdk_card_clear_kernel_word{0x80030420};
-
 // --- Start ---------------------------------------------------------------------------------------
 
 u32 sdk_card_get_start_flag() { return *start_flag; }
@@ -39,7 +37,7 @@ u32 sdk_card_prepare(CpuState& cpu, u32 flag) {
     sdk_vsync(cpu, 0);
     const CriticalSection interrupts_off(cpu);
     bios_card_calls_off(cpu, sdk_card_get_start_flag() ? flag : 0);
-    sdk_card_copy_kernel_fragment(cpu);
+    sdk_card_copy_kernel_fragment();
     sdk_card_patch_exception_handler(cpu);
     sdk_card_patch_b0_5b(cpu);
     sdk_card_clear_kernel_word(cpu);

@@ -40,9 +40,10 @@ inline std::string digits_of(u32 value, u32 base, Text digits) {  // of 0: none
     return {text.rbegin(), text.rend()};
 }
 
-inline std::string text_at(Text text, s32 limit) {  // a negative limit is none
+inline std::string text_at(Text text, s32 precision) {  // negative: all of it
+    const u32 most = u32(precision < 0 ? kLongestField : precision);
     std::string copy;
-    for (u32 i = 0; i != u32(limit) && text[i]; ++i) copy += char(text[i]);
+    for (u32 i = 0; i < most && text[i]; ++i) copy += char(text[i]);
     return copy;
 }
 

@@ -1,6 +1,7 @@
 #include "main/geometry.h"
 
 #include "graphics/gte.h"
+#include "main/kernel_patches.h"
 #include "main/maths.h"
 
 namespace {
@@ -13,8 +14,6 @@ enum Command : u32 {
     kCrossProduct = 0x0008000C,  // with 12 binary places
     kScale = 0x0000003D          // by IR0
 };
-
-constexpr GameRoutine<void()> sdk_gte_patch_exception_handler{0x8002B520};
 
 Vector load(const ShortVector& v) { return {v.x, v.y, v.z}; }
 void store(ShortVector& to, const Vector& v) {

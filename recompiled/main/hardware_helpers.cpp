@@ -46,7 +46,7 @@ Ptr<DrawEnv> sdk_gpu_set_def_draw_env(Ptr<DrawEnv> env, s16 x, s16 y, s16 w, s32
 
 void sdk_spu_set_voice_pitch(u32 voice, u16 pitch) {
     constexpr u32 kVoiceRegisters = 8, kPitch = 2;
-    sound_chip->get()[voice * kVoiceRegisters + kPitch] = pitch;
+    (*sound_chip)[voice * kVoiceRegisters + kPitch] = pitch;
 }
 
 static const TranslatedFunctions functions(kMain, {

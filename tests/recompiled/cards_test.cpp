@@ -99,6 +99,12 @@ TEST_F(CardLibrary, ASaveIsThereAfterARestart) {
     EXPECT_EQ(create("BASLUS-00000GAME", 1), kFileExists);
 }
 
+TEST_F(CardLibrary, TheStartLeavesInterruptsOn) {
+    sdk_card_init(cpu, 0);
+    EXPECT_EQ(cpu.status() & 0x401, 0x401u);
+    EXPECT_EQ(check(), kNewCard);
+}
+
 TEST_F(CardLibrary, RequestsSayHowTheyEnded) {
     *result = 77;
     EXPECT_EQ(sdk_mcrd_sync(cpu, 0, request, result), -1);

@@ -101,6 +101,13 @@ TEST_F(Maths, MatricesTurn) {
     EXPECT_EQ(turned(sdk_rot_matrix_z, 1024), (std::array{-7, -8, -9, 4096, 1, -1, 0, 0, 4096}));
 }
 
+TEST_F(Maths, TheProjectionHasItsDefaults) {
+    sdk_gte_init(cpu);
+    EXPECT_EQ(gte_read_control(29), 341u);
+    EXPECT_EQ(gte_read_control(30), 256u);
+    EXPECT_TRUE(cpu.status() & 1 << 30);
+}
+
 TEST_F(Maths, HardwareHelpers) {
     EXPECT_EQ(sdk_gpu_load_clut(cpu, {kIn}, 0, 480), 0x7800u);
     EXPECT_EQ(sdk_gpu_load_clut16(cpu, {kIn}, 272, 0), 17u);

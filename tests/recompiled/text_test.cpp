@@ -72,6 +72,8 @@ TEST_F(TextLibrary, HugeFieldsAreLimited) {
     EXPECT_EQ(formatted("%99999999999d", 1).size(), 0xFFFFu);
     EXPECT_EQ(formatted("%.*x", 0x7FFFFFFF, 1).size(), 0xFFFFu);
     EXPECT_EQ(formatted("%*d", s32(0x80000000), 1).size(), 0xFFFFu);
+    *Ptr<Ram<u8>>{0xFFFFFFFF} = 'x';  // no memory lies there, and no string ends there
+    EXPECT_EQ(formatted("%s", 0x10000000).size(), 0xFFFFu);
     EXPECT_EQ(printed("%.99999999999d", 1).size(), 0xFFFFu);
     *Ptr<Ram<u8>>{0x800344A9 + ' '} = 0;  // a blank that takes no column
     EXPECT_EQ(printed("\na\tb"), "\r\na        b");
