@@ -205,11 +205,13 @@ s32 sdk_cd_set_debug_level(s32 level) {
     cd->debug_level = level;
     return old;
 }
-u32 sdk_cd_status() { return cd->status; }
 u8 sdk_cd_get_mode() { return cd->mode; }
 u32 sdk_cd_last_pos() { return cd.address + offsetof(CdState, position); }
 
 }  // namespace
+
+u32 sdk_cd_status() { return cd->status; }
+u8 sdk_cd_current_command() { return cd->command; }
 
 void sdk_cd_irq_callback(CpuState& cpu) {
     const u8 bank = *cd->index & 3;
@@ -314,6 +316,8 @@ static const TranslatedFunctions functions(kMain, {
     {0x800200D4, translated<sdk_cd_control_ack>},
     {0x80020210, translated<sdk_cd_control_nowait>},
     {0x80020344, translated<sdk_cd_control_b>},
+    {0x80024700, translated<sdk_cd_sync>},  // sdk_cd_sync_poll
+    {0x80024720, translated<sdk_cd_current_command>},
     {0x80025DD0, translated<sdk_cd_sync_callback>},
     {0x80025EA0, translated<sdk_cd_ready_callback>},
     {0x80025EC0, translated<sdk_cd_set_debug_level>},

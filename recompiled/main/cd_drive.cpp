@@ -71,6 +71,8 @@ bool sdk_cd_reset(CpuState& cpu) {
     return true;
 }
 
+bool sdk_cd_mix_set(Ptr<CdVolumes> volumes) { return sdk_cd_mix(volumes) == 0; }
+
 }  // namespace
 
 bool sdk_cd_init(CpuState& cpu) {
@@ -92,6 +94,7 @@ u32 sdk_cd_mix(Ptr<CdVolumes> volumes) {
 }
 
 static const TranslatedFunctions functions(kMain, {
+    {0x80025420, translated<sdk_cd_mix_set>},
     {0x80025C80, translated<sdk_cd_init>},
     {0x80025D10, translated<sdk_cd_reset>},
     {0x80025D4C, translated<sdk_cd_default_sync_callback>},

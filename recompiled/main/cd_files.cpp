@@ -157,8 +157,8 @@ s32 find_part(CpuState& cpu, u32 parent, Text path, u32 length) {
     return sdk_cd_find_dir(parent, name);
 }
 
-// Enters the folders of a path, whose first backslash stands for the root, and leaves the file's name of it. 0: there is
-// no such folder.
+// Enters the folders of a path, whose first backslash stands for the root, and leaves the file's name of it. 0: there
+// is no such folder.
 u32 enter_folders(CpuState& cpu, Text& path) {
     constexpr u32 kMostLevels = 7;
     const Text whole = path;

@@ -127,6 +127,10 @@ bool is_next(Ptr<StreamSlotHeader> slot) {
     return slot->sector == 0 || slot->sectors == stream->ring[stream->frame_start].sectors;
 }
 
+void sdk_copy_words(Ptr<Ram<u32>> to, Ptr<Ram<u32>> from, u32 count) {
+    for (u32 i = 0; i < count; ++i) to[i] = from[i];
+}
+
 // A frame lies in one piece, and a slot stays free behind it: the mark to go on at slot 0 must have room.
 Outcome make_room(CpuState& cpu, Ptr<StreamSlotHeader> slot) {
     if (stream->slots - stream->write - 1 >= slot->sectors) return kAccepted;
@@ -137,7 +141,7 @@ Outcome make_room(CpuState& cpu, Ptr<StreamSlotHeader> slot) {
     }
     const Ptr<StreamSlotHeader> first = stream->ring;
     if (first->state != kSlotFree) return kNoRoom;
-    std::memcpy(static_cast<void*>(first.get()), slot.get(), sizeof *slot);
+    sdk_copy_words({first.address}, {slot.address}, sizeof(StreamSlotHeader) / 4);
     slot->state = kSlotWrap;
     stream->write = 0;
     stream->slot = first;
@@ -227,10 +231,6 @@ u32 sdk_cd_set_aux_callback(u32 callback) {  // which nobody calls
     const u32 old = *kept;
     *kept = callback;
     return old;
-}
-
-void sdk_copy_words(Ptr<Ram<u32>> to, Ptr<Ram<u32>> from, u32 count) {
-    for (u32 i = 0; i < count; ++i) to[i] = from[i];
 }
 
 }  // namespace

@@ -1,58 +1,41 @@
 #include "main/stream_volume.h"
 
-#include "console/io.h"
+#include "main/sound_library.h"
+#include "main/sound_mixer.h"
 
 #include <algorithm>
 
 namespace {
 
-// What the sound chip mixes, and how loud.
-struct SpuCommonSettings {
-    struct Input {
-        Ram<s16> left, right;
-        Ram<u32> reverb, mixed;
-    };
-    Ram<u32> chosen;  // a bit for each setting below
-    Ram<s16> left, right;
-    Ram<u16> left_mode, right_mode;  // 0: direct, else a sweep
-    Ram<s16> left_now, right_now;
-    Input cd, external;
-};
-static_assert(sizeof(SpuCommonSettings) == 40);
-constexpr u32 kCdVolumes = 0xC0, kExternalVolumes = 0xC00;
+using Settings = SpuCommonSettings;
 
-constexpr GameRoutine<void(Ptr<SpuCommonSettings>)> sdk_spu_set_common_attr{0x80024730};
-
-constexpr Ptr<Ram<IoPtr<u16>>> sound_chip{0x80034448};
-u16 sound_register(u32 offset) { return (*sound_chip)[offset / 2]; }
-
-// 15 bits with a sign, or a sweep: its kind in the top four bits.
-void read_main_volume(u16 value, Ram<s16>& volume, Ram<u16>& mode) {
+// 15 bits with a sign; or a sweep, whose kind the top four bits tell.
+void read_main_volume(u16 value, Ram<s16>& volume, Ram<u16>& sweep) {
     const bool sweeps = value & 0x8000;
-    mode = sweeps ? std::min(value >> 12, 0xE) - 7 : 0;
-    volume = sweeps ? s16(value & 0xFFF) : s16(value << 1) >> 1;
+    sweep = sweeps ? std::min(value >> 12, 0xE) - 7 : 0;
+    volume = sweeps ? s16(value & 0xFFF) : s16(s16(value << 1) >> 1);
 }
 
-void read_input(SpuCommonSettings::Input& input, u32 volumes, u32 control_bits) {
-    const u32 control = sound_register(0x1AA) >> control_bits;
-    input.left = s16(sound_register(volumes));
-    input.right = s16(sound_register(volumes + 2));
-    input.reverb = control >> 2 & 1;
-    input.mixed = control & 1;
+void read_input(Settings::Input& input, u32 volume, u16 reverb_bit, u16 mixed_bit) {
+    const u16 control = sound->chip[kSoundControl];
+    input.left = s16(sound->chip[volume]);
+    input.right = s16(sound->chip[volume + 1]);
+    input.reverb = (control & reverb_bit) != 0;
+    input.mixed = (control & mixed_bit) != 0;
 }
 
-void sdk_spu_get_common_attr(Ptr<SpuCommonSettings> settings) {
-    read_main_volume(sound_register(0x180), settings->left, settings->left_mode);
-    read_main_volume(sound_register(0x182), settings->right, settings->right_mode);
-    settings->left_now = s16(sound_register(0x1B8));
-    settings->right_now = s16(sound_register(0x1BA));
-    read_input(settings->cd, 0x1B0, 0);
-    read_input(settings->external, 0x1B4, 1);
+void sdk_spu_get_common_attr(Ptr<Settings> settings) {
+    constexpr u32 kVolumeNow = 0xDC;  // while it sweeps
+    read_main_volume(sound->chip[kMainVolume], settings->left, settings->left_sweep);
+    read_main_volume(sound->chip[kMainVolume + 1], settings->right, settings->right_sweep);
+    settings->unused = sound->chip[kVolumeNow] | u32(sound->chip[kVolumeNow + 1]) << 16;
+    read_input(settings->cd, kCdVolume, kCdReverb, kCdMixed);
+    read_input(settings->external, kExternalVolume, kExternalReverb, kExternalMixed);
 }
 
 constexpr s16 kLoudest = 127, kStep = 258;  // of the chip's own volumes
 
-SpuCommonSettings::Input& input_of(Ptr<SpuCommonSettings> settings, u8 input) {
+Settings::Input& input_of(Ptr<Settings> settings, u8 input) {
     return input == kCdInput ? settings->cd : settings->external;
 }
 
@@ -60,7 +43,7 @@ SpuCommonSettings::Input& input_of(Ptr<SpuCommonSettings> settings, u8 input) {
 
 void sdk_stream_get_volume(CpuState& cpu, u8 input, Ptr<InputVolume> volume) {
     if (input > kExternalInput) return;
-    const StackLocal<SpuCommonSettings> settings(cpu);
+    const StackLocal<Settings> settings(cpu);
     sdk_spu_get_common_attr(settings);
     volume->left = input_of(settings, input).left / kStep;
     volume->right = input_of(settings, input).right / kStep;
@@ -68,11 +51,12 @@ void sdk_stream_get_volume(CpuState& cpu, u8 input, Ptr<InputVolume> volume) {
 
 void sdk_stream_set_volume(CpuState& cpu, u8 input, s16 left, s16 right) {
     if (input > kExternalInput) return;
-    const StackLocal<SpuCommonSettings> settings(cpu);
-    settings->chosen = input == kCdInput ? kCdVolumes : kExternalVolumes;
+    const StackLocal<Settings> settings(cpu);
+    settings->chosen =
+        (Settings::kInputLeft | Settings::kInputRight) * (input == kCdInput ? Settings::kCd : Settings::kExternal);
     input_of(settings, input).left = s16(std::min(left, kLoudest) * kStep);
     input_of(settings, input).right = s16(std::min(right, kLoudest) * kStep);
-    sdk_spu_set_common_attr(cpu, settings);
+    sdk_spu_set_common_attr(settings);
 }
 
 static const TranslatedFunctions functions(kMain, {

@@ -46,6 +46,8 @@ struct GameFixture : testing::Test {
         lay_pad_data();
         lay_cd_data();
         lay_sound_data();
+        lay_start_data();
+        lay_file_data();
         sched_start_vblank();
     }
 
@@ -75,6 +77,28 @@ private:
         words(0x8003429C, {0x1F801114});
         words(0x80034538, {0x1F8010F4});  // DMA
         words(0x8003455C, {0x1F801080});
+    }
+
+    // The main program's own, before its libraries.
+    static void lay_start_data() {
+        text(0x80014DEC, "\\FILES.TAB;1");
+        text(0x80014DFC, "cd: error\n");
+        text(0x80014E0C, "cd: mode refused\n");
+        text(0x80014E24, "cd: read refused\n");
+        text(0x80014E3C, "cd: re-read refused\n");
+        text(0x80014E54, "cd: bad read\n");
+        text(0x80014E64, "cd: pause refused\n");
+        text(0x80014E7C, "cd: try again\n");
+        text(0x80014E8C, "\\");
+        text(0x80014E90, ";1");
+        words(0x80014E98, {0x8000});  // the stack's size
+    }
+
+    static void lay_file_data() {
+        text(0x80038F90, "gommels.dat");
+        text(0x80039680, "files: %s\n");
+        text(0x80039690, "no data file");
+        text(0x800396B0, "another index");
     }
 
     static void lay_card_data() {

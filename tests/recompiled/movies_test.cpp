@@ -3,6 +3,7 @@
 #include "main/cd_sectors.h"
 #include "main/gpu_library.h"
 #include "main/movie_decoder.h"
+#include "main/sound_mixer.h"
 #include "main/stream.h"
 #include "main/stream_volume.h"
 #include "tests/disc/test_disc.h"
@@ -245,6 +246,30 @@ TEST_F(Movies, TheDecodersCommandAndItsWaits) {
     sdk_mdec_out(cpu, pixels.address, 32);  // of no picture
     EXPECT_EQ(sdk_mdec_out_sync(cpu, false), -1);
     EXPECT_EQ(sdk_mdec_out_sync(cpu, false), 0);
+}
+
+TEST_F(Movies, TheirVolume) {
+    constexpr u32 kMixer = 0x1F801D80;
+    constexpr Ptr<InputVolume> volume{0x80100000};
+    for (const u8 input : {kCdInput, kExternalInput}) {
+        const u32 left = kMixer + 0x30 + 4 * input;
+        sdk_stream_set_volume(cpu, input, 200, 64);
+        EXPECT_EQ(bus_read16(left), 127 * 258);
+        EXPECT_EQ(bus_read16(left + 2), 64 * 258);
+        sdk_stream_set_volume(cpu, 2, 1, 1);  // there is no such input
+        sdk_stream_get_volume(cpu, input, volume);
+        EXPECT_EQ(volume->left, 127);
+        EXPECT_EQ(volume->right, 64);
+    }
+
+    constexpr Ptr<SpuCommonSettings> settings{0x80100010};
+    bus_write16(kMixer, 0x5000);
+    bus_write16(kMixer + 2, 0xF123);
+    call_at(cpu, 0x80028350, settings);
+    EXPECT_EQ(settings->left, -12288);
+    EXPECT_EQ(settings->left_sweep, 0);
+    EXPECT_EQ(settings->right, 0x123);
+    EXPECT_EQ(settings->right_sweep, 7);
 }
 
 }  // namespace
