@@ -106,7 +106,7 @@ struct Source {
     int2 page, clut;
     uint depth;  // 4, 8 or 15 bits
     uint2 kept, set;  // bits of u and v, by the texture window
-    int2 first, last;  // filters read nothing outside of these
+    int2 first, last;  // nothing outside of these is read
 };
 
 Source source_of(uint2 attributes, uint4 box) {
@@ -149,9 +149,15 @@ float4 texel(Source from, int2 uv, float2 within) {
     return float4(colour.rgb, value == 0 ? kTransparent : value < 0x8000 ? kSolid : kSemi);
 }
 
+// At the edges of a primitive places lie a little outside of its box, and filters look farther. Whole pages go round.
+int2 in_box(Source from, int2 uv) {
+    int2 size = from.last - from.first, inside = clamp(uv, from.first, from.last);
+    return int2(size.x == 255 ? uv.x & 255 : inside.x, size.y == 255 ? uv.y & 255 : inside.y);
+}
+
 // For the filters, which mix texels: colour times opacity.
 float4 box_texel(Source from, int2 uv) {
-    float4 found = texel(from, clamp(uv, from.first, from.last), 0);
+    float4 found = texel(from, in_box(from, uv), 0);
     return found.a == kTransparent ? 0 : float4(found.rgb, 1);
 }
 
@@ -168,10 +174,10 @@ float kind_near(Source from, float2 uv) {
     float2 off = uv - floor(uv) - 0.5;
     int2 across = int2(off.x < 0 ? -1 : 1, 0), down = int2(0, off.y < 0 ? -1 : 1);
     bool first_across = abs(off.x) >= abs(off.y);
-    float kind = texel(from, clamp(at, from.first, from.last), 0).a;
-    if (kind == kTransparent) kind = texel(from, clamp(at + (first_across ? across : down), from.first, from.last), 0).a;
-    if (kind == kTransparent) kind = texel(from, clamp(at + (first_across ? down : across), from.first, from.last), 0).a;
-    if (kind == kTransparent) kind = texel(from, clamp(at + across + down, from.first, from.last), 0).a;
+    float kind = texel(from, in_box(from, at), 0).a;
+    if (kind == kTransparent) kind = texel(from, in_box(from, at + (first_across ? across : down)), 0).a;
+    if (kind == kTransparent) kind = texel(from, in_box(from, at + (first_across ? down : across)), 0).a;
+    if (kind == kTransparent) kind = texel(from, in_box(from, at + across + down), 0).a;
     return kind;
 }
 
@@ -285,13 +291,14 @@ float4 cell_colour(Corner at, Source from, float2 uv) {
     uint width, height;
     cells.GetDimensions(width, height);
     float2 size = float2(from.last - from.first + 1) * scale;
-    float2 place = clamp((uv - float2(from.first)) * scale, 0.5, size - 0.5);
+    float2 inside = float2(in_box(from, int2(floor(uv))) - from.first) + uv - floor(uv);
+    float2 place = clamp(inside * scale, 0.5, size - 0.5);
     return cells.SampleLevel(smooth_sampler, (float2(at.cell & 16383, at.cell >> 14) + place) / width, 0);
 }
 
 Sight nearest(Source from, float2 uv) {
     float2 exact = uv + 1.0 / 4096;  // what the console rounds up must not fall just short of it here
-    float4 found = texel(from, int2(floor(exact)), exact - floor(exact));
+    float4 found = texel(from, in_box(from, int2(floor(exact))), exact - floor(exact));
     Sight result;
     result.colour = found.rgb;
     result.kind = found.a;
@@ -307,7 +314,6 @@ Sight filtered(Corner at, Source from, float2 uv, float texels) {
     if (filter == 3 && !in_cell) mode = 0;
     if (mode == 0) return nearest(from, uv);
 
-    uv -= 256 * floor(uv / 256);
     float4 mixed;
     if (mode == 1) mixed = bilinear(from, uv);
     else if (in_cell) mixed = cell_colour(at, from, uv);

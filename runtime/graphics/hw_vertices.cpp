@@ -1,0 +1,15 @@
+#include "graphics/hw_vertices.h"
+
+GpuVertex gpu_hw_make_vertex(u32 mode, const DrawState& state, u32 box) {
+    GpuVertex vertex{.texture = state.texpage | u32(state.clut) << 16, .window = window_word(state), .box = box};
+    if (mode & kTextured) vertex.window |= kVertexTextured;
+    if (mode & kRawTexture) vertex.window |= kVertexRaw;
+    if (state.dither) vertex.window |= kVertexDither;
+    if (state.set_mask) vertex.window |= kVertexSetMask;
+    if (state.check_mask) vertex.window |= kVertexCheckMask;
+    if ((mode & kTextured) && state.icon >= 0 && state.icon_w && state.icon_h) {
+        vertex.texture = u32(state.icon) | (state.icon_w | u32(state.icon_h) << 8) << 16;
+        vertex.window |= kVertexIcon;
+    }
+    return vertex;
+}
