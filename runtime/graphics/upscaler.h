@@ -26,6 +26,9 @@ AiLookup ai_lookup(u64 key, const AiPicture*& picture, int scale);  // a picture
 // For a block that was unseen. The picture comes with a later frame; VG_AI_SYNC=1 waits for it and gives it here.
 const AiPicture* ai_submit(u64 key, std::vector<u32> texels, int padded_width, int padded_height, int scale);
 
+// Gives the picture its copy at `scale`, so that nobody waits for it later.
+void ai_keep_scale(AiPicture&, int scale);
+
 // The picture at `scale` pixels a texel: its own texels, or `scratch` filled with them.
 const std::vector<u32>& ai_picture_at_scale(const AiPicture&, int scale, std::vector<u32>& scratch);
 
