@@ -1,5 +1,5 @@
-// The game's free memory. Its blocks come from two stacks that grow towards each other: what stays lies at the bottom, what
-// is soon given back at the top. Only the newest block of a stack can be freed, or everything since a mark.
+// The game's free memory. Its blocks come from two stacks that grow towards each other: what stays lies at the bottom,
+// what is soon given back at the top. Only the newest block of a stack can be freed, or everything since a mark.
 //
 //     sys_heap_mark(kHeapBottom);
 //     const u32 block = sys_heap_alloc(size, kHeapBottom, name);

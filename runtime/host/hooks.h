@@ -21,8 +21,8 @@ inline bool menu_quick_battle_options(int, char**) { return false; }
 
 // --- Levels in place of the disc's own -----------------------------------------------------------
 inline bool disc_has_extra_maps = false;
-inline void disc_clear_pick() {}                                 // the game has set a map of its own
-inline void disc_redirect_loading_picture(u32 /*file_number*/) {}  // before the game reads that file's place on the disc
+inline void disc_clear_pick() {}                                   // the game has set a map of its own
+inline void disc_redirect_loading_picture(u32 /*file_number*/) {}  // before the game looks up where the file lies
 
 // --- Per-player views ----------------------------------------------------------------------------
 inline void view_frame_hook() {}  // once a game frame, before its state routine

@@ -17,6 +17,8 @@
 #include <gtest/gtest.h>
 #include <cmath>
 #include <initializer_list>
+#include <numbers>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -46,6 +48,7 @@ struct GameFixture : testing::Test {
         lay_pad_data();
         lay_cd_data();
         lay_sound_data();
+        lay_game_sound_data();
         lay_start_data();
         lay_file_data();
         sched_start_vblank();
@@ -60,6 +63,35 @@ struct GameFixture : testing::Test {
     static void text(u32 address, std::string_view letters) {
         for (char letter : letters) *Ptr<Ram<u8>>{address++} = u8(letter);
         *Ptr<Ram<u8>>{address} = 0;
+    }
+    static std::string letters(Text text) {
+        std::string copy;
+        for (; *text; text = text + 1) copy += char(*text);
+        return copy;
+    }
+
+    // Of the resident layer: default buttons and names, the words that tell whose controller is missing.
+    static void lay_player_data() {
+        words(0x8003972C, {0x04030201, 0x08070605});
+        constexpr u32 kNames = 0x8004F000, kTexts = 0x8004F100, kTextTable = 0x8004E000;
+        for (u32 player = 0; player < 4; ++player) {
+            words(0x80039764 + 4 * player, {kNames + 32 * player});
+            text(kNames + 32 * player, player == 3 ? "A very long name" : "Player");
+        }
+        text(0x80039700, "_C%s.");
+        text(0x80039708, " %s");
+        text(0x8003970C, ",");
+        text(0x80039710, " ");
+        text(0x80039714, " %s");
+        text(0x80039718, "!");
+        text(0x8003971C, " %s");
+        words(0x80046B14, {kTextTable});
+        u32 number = 119;
+        for (const char* words_of_it :
+             {"Title", "Controllers", "in port ", "is missing.", "are missing.", "Go on?", "All are back"}) {
+            words(kTextTable + 4 * number, {kTexts + 32 * (number - 119)});
+            text(kTexts + 32 * (number++ - 119), words_of_it);
+        }
     }
 
     void run_frames(u64 frames) {
@@ -210,5 +242,23 @@ private:
         }
         for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u16>>{0x80038DD8 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 12.0)));
         for (u32 i = 0; i < 128; ++i) *Ptr<Ram<u16>>{0x80038DF0 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 1536.0)));
+    }
+
+    // SYS.BIN: which sounds belong to what.
+    static void lay_game_sound_data() {
+        constexpr u32 kSines = 0x80014E9C, kMusicLengths = 0x800453CC, kSpeechSets = 0x80045444, kGroups = 0x8004535C;
+        for (u32 i = 0; i < 4096; ++i) {
+            const auto value = [&](double angle) { return u16(std::lround(4096 * std::sin(angle * std::numbers::pi / 2048))); };
+            words(kSines + 4 * i, {u32(value(i) | value(i + 1024) << 16)});
+        }
+        text(0x800396C8, "\\VORNGOMM.XA;1");
+        words(0x800396D8, {0x8003E21C, 0x8003E26C, 0x8003E22C, 0x8003E23C, 0x8003E24C, 0x8003E25C});  // by class of shot
+        words(0x800396F0, {0x00010000, 0x00030002, 0x00050004, 0x00070006});  // kinds 36 to 43 sound like 0 to 7
+        words(0x80045358, {3});                                               // seconds of silence before chatter
+        words(0x800453B8, {0x00010000, 0x00030002, 0x00050004, 6});
+        *Ptr<Ram<u16>>{0x8004543E} = 0x3FFF;  // main volume
+        for (u32 i = 0; i < 24; ++i) words(kMusicLengths + 4 * i, {300});
+        for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = u8(i % 8);
+        for (u32 i = 0; i < 89; ++i) *Ptr<Ram<u8>>{kGroups + i} = u8(i);
     }
 };

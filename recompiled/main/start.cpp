@@ -1,0 +1,197 @@
+#include "main/start.h"
+
+#include "host/hooks.h"
+#include "main/file_reader.h"
+#include "main/loader.h"
+#include "main/start_up_data.h"
+
+namespace {
+
+constexpr GameRoutine<void(u32 port)> sys_card_boot_load{0x8003B1F8};
+constexpr GameRoutine<void()> sys_play_opening_movie{0x800397F8};
+
+struct PlayerRecord {
+    u8 unused[38];
+    Ram<u16> flags;
+    Ram<s16> movie;
+};
+constexpr GameRoutine<Ptr<PlayerRecord>()> sys_player_current{0x80042444};
+
+// What menus and ROT screen have settled for the battle.
+constexpr Ptr<Ram<u16>> match_level{0x8004B39A}, match_map{0x8004B3A4}, rot_info_page{0x8004B410};
+constexpr Ptr<Ram<u32>> is_tutorial{0x8004B3A8}, is_mission{0x8004B3B0}, has_no_report{0x8004B400};
+
+// What menus, ROT screen and battles end with. The first three of them also choose the next screen.
+enum Result : u32 {
+    kDemo = 2,  // the menus were left alone
+    kRotScreen = 12,
+    kBackToMenus = 13,
+    kBattleWithMovie = 7,  // to follow it
+    kRotMovie = 14,
+    kMenusAgain = 15,
+    kRestart = 10,
+    kQuit = 9
+};
+
+constexpr Text kTablePath{0x80014DEC};
+constexpr Ptr<Ram<u32>> ram_size{0x80014E94}, stack_size{0x80014E98};
+
+constexpr Ptr<Ram<Ptr<ModuleTable>>> modules_in_use{0x80010204};
+const ModuleTable& modules() { return **modules_in_use; }
+
+// --- Memory: the heap lies above the program files that are in use -------------------------------------------------
+
+constexpr u32 kFrameSize = 0x28A0, kLargeFrameSize = 0x238C0;  // room for what a frame draws
+
+void put_heap_at(CpuState& cpu, u32 start) {
+    sdk_heap_set_start(start);
+    call_at(cpu, modules().make_heap);
+}
+void put_heap_above(CpuState& cpu, GameFile file) { put_heap_at(cpu, file_table[file].end()); }
+
+// --- Screens ---------------------------------------------------------------------------------------------------------
+
+void start_game(CpuState& cpu) {
+    main_cd_init(cpu);
+    main_load_file_table(cpu, kTablePath);
+    *modules_in_use = module_table;
+    main_load_file(cpu, kSysFile);
+    call_at(cpu, modules().start);
+    call_at(cpu, modules().set_defaults);
+    call_at(cpu, modules().make_heap);
+    main_load_file(cpu, kEngFile);
+
+    main_load_file(cpu, kMplrFile);
+    call_at(cpu, modules().show_intro);
+    call_at(cpu, modules().start);
+    sys_card_boot_load(cpu, 0);
+    put_heap_above(cpu, kMplrFile);
+    call_at(cpu, modules().start);
+    sys_play_opening_movie(cpu);
+    call_at(cpu, modules().start);
+
+    call_at(cpu, modules().make_frames, kFrameSize);
+    call_at(cpu, modules().show_loading_screen);
+    call_at(cpu, modules().make_heap);
+    main_load_file(cpu, kMnuFile);
+    put_heap_above(cpu, kMnuFile);
+    call_at(cpu, modules().make_frames, kFrameSize);
+}
+
+u32 run_menus(CpuState& cpu) {
+    call_at(cpu, modules().enter_menus);
+    for (;;)
+        if (const u32 result = call_at<u32>(cpu, modules().run_menus); result != kMenusAgain) return result;
+}
+
+void show_movie(CpuState& cpu) {
+    main_load_file(cpu, kMplrFile);
+    put_heap_above(cpu, kMplrFile);
+    call_at(cpu, modules().start);
+    call_at(cpu, modules().show_movie, module_table);
+    call_at(cpu, modules().start);
+}
+
+void welcome_new_player(CpuState& cpu) {
+    const Ptr<PlayerRecord> player = sys_player_current(cpu);
+    if (player->flags & 1) return;
+    player->flags |= 1;
+    player->movie = 0;
+    *rot_info_page = 0;
+    show_movie(cpu);
+}
+
+u32 run_rot_screen(CpuState& cpu) {
+    for (;;) {
+        put_heap_above(cpu, kRotFile);
+        call_at(cpu, modules().make_frames, kLargeFrameSize);
+        main_load_file(cpu, kRotFile);
+        const u32 result = call_at<u32>(cpu, modules().run_rot_screen);
+        if (result != kRotMovie) return result;
+        show_movie(cpu);
+    }
+}
+
+// --- Battles ---------------------------------------------------------------------------------------------------------
+
+void load_battle(CpuState& cpu) {
+    put_heap_above(cpu, *is_tutorial ? kTutoFile : kGameFile);
+    main_load_file(cpu, kGameFile);
+    if (*is_tutorial) main_load_file(cpu, kTutoFile);
+}
+
+u32 run_demo(CpuState& cpu) {
+    constexpr u32 kLevels = 32;
+    if (*match_level >= kLevels) {
+        if (disc_has_extra_maps) disc_clear_pick();
+        *match_level = 0;
+        *match_map = 0;
+    }
+    return call_at<u32>(cpu, modules().run_demo);
+}
+
+u32 run_battle(CpuState& cpu) {
+    const u32 result = call_at<u32>(cpu, modules().run_battle);
+    if (result == kBattleWithMovie) show_movie(cpu);
+    return result;
+}
+
+// What the menus have chosen, up to the way back to them. A mission leads to the ROT screen and its next choice.
+u32 play(CpuState& cpu, u32 choice) {
+    if (choice == kRotScreen) {
+        welcome_new_player(cpu);
+        choice = run_rot_screen(cpu);
+    }
+    while (choice != kBackToMenus) {
+        load_battle(cpu);
+        const u32 result = choice == kDemo ? run_demo(cpu) : run_battle(cpu);
+        if (choice != kDemo && *is_mission) {
+            choice = run_rot_screen(cpu);
+            continue;
+        }
+        if (!*has_no_report) call_at(cpu, modules().after_battle, result);
+        return result;
+    }
+    return kBackToMenus;
+}
+
+void run_game(CpuState& cpu) {
+    start_game(cpu);
+    for (;;) {
+        const u32 choice = run_menus(cpu);
+        if (choice == kQuit) return;
+        if (choice == kRestart) {
+            start_game(cpu);
+            continue;
+        }
+        put_heap_at(cpu, file_table[kMnuFile].start);
+        call_at(cpu, modules().make_frames, kLargeFrameSize);
+        if (play(cpu, choice) == kQuit) {
+            call_at(cpu, modules().leave_battle);
+            return;
+        }
+        put_heap_above(cpu, kMnuFile);
+        call_at(cpu, modules().make_frames, kLargeFrameSize);
+        main_load_file(cpu, kMnuFile);
+    }
+}
+
+}  // namespace
+
+u32 main_entry(CpuState& cpu) {
+    constexpr u32 kProgramEnd = 0x0011BFD4;  // of the file that reaches highest
+    *Ptr<Ram<u32>>{file_table.address} = 0;
+    cpu.sp() = cpu.r[30] = *ram_size - 8;
+    cpu.r[28] = 0x00038F28;
+    program_heap->start = kProgramEnd;
+    program_heap->size = cpu.sp() - *stack_size - kProgramEnd;
+
+    sdk_run_ctors_once(cpu);
+    run_game(cpu);
+    call_at(cpu, modules().shut_down);
+    return 0;
+}
+
+static const TranslatedFunctions functions(kMain, {
+    {0x8001AB14, translated<main_entry>},
+});

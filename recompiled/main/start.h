@@ -1,0 +1,16 @@
+// The game from its first instruction to its last: it loads the program files in turn and runs menus, ROT screen,
+// movies and battles.
+#pragma once
+#include "console/calls.h"
+
+// The routines that the game is run by. The table comes from the disc, behind the one of the files.
+struct ModuleTable {
+    Ram<u32> show_intro, leave_battle;
+    Ram<u32> run_menus, run_demo, run_battle, run_rot_screen;
+    Ram<u32> start, set_defaults, make_frames, make_heap, shut_down;
+    Ram<u32> show_loading_screen, enter_menus, unused, after_battle, show_movie;
+};
+static_assert(sizeof(ModuleTable) == 64);
+inline constexpr Ptr<ModuleTable> module_table{0x80010184};
+
+u32 main_entry(CpuState&);
