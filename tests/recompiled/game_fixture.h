@@ -246,11 +246,14 @@ private:
 
     // SYS.BIN: which sounds belong to what.
     static void lay_game_sound_data() {
-        constexpr u32 kSines = 0x80014E9C, kMusicLengths = 0x800453CC, kSpeechSets = 0x80045444, kGroups = 0x8004535C;
+        constexpr u32 kArctangents = 0x80032588, kSines = 0x80014E9C;
+        constexpr u32 kMusicLengths = 0x800453CC, kSpeechSets = 0x80045444, kGroups = 0x8004535C;
         for (u32 i = 0; i < 4096; ++i) {
             const auto value = [&](double angle) { return u16(std::lround(4096 * std::sin(angle * std::numbers::pi / 2048))); };
             words(kSines + 4 * i, {u32(value(i) | value(i + 1024) << 16)});
         }
+        for (u32 i = 0; i <= 1024; ++i)
+            *Ptr<Ram<s16>>{kArctangents + 2 * i} = s16(std::lround(std::atan(i / 1024.0) * 2048 / std::numbers::pi));
         text(0x800396C8, "\\VORNGOMM.XA;1");
         words(0x800396D8, {0x8003E21C, 0x8003E26C, 0x8003E22C, 0x8003E23C, 0x8003E24C, 0x8003E25C});  // by class of shot
         words(0x800396F0, {0x00010000, 0x00030002, 0x00050004, 0x00070006});  // kinds 36 to 43 sound like 0 to 7

@@ -1,0 +1,50 @@
+// The match that is played or being set up: who, where, for how long. Menus, ROT screen, engine and battle hand it on.
+#pragma once
+#include "console/calls.h"
+
+struct MatchSettings {
+    Ram<u16> players, humans;  // a view each
+    Ram<u16> teams, level;
+    Ram<u32> last_view;
+    Ram<s32> lesson_number;
+    Ram<s16> map;  // -1: the level's own
+    Ram<u16> type;
+    Ram<u32> is_tutorial, unused, is_mission;
+    Ram<s16> countdown;  // in frames, 0: over, -1: none
+    Ram<u16> time_limit;
+    Ram<u32> shows_teams;
+    Ram<s16> has_time_limit;  // -1: yes
+    Ram<u16> side[4], rating[4], unused2;
+    Ram<u32> flags;
+    Ram<u32> player;  // whose PlayerRecord counts
+    Ram<u16> counter, level_before;
+    Ram<u32> has_crates, variant, unused3[2];
+    Ram<s16> unused4[4];
+    Ram<u32> unused5;
+    Ram<u16> choice[4];       // type, map, toys and limit, as the players have set them up
+    Ram<u32> is_set_up;       // by the players: no mission
+    Ram<u8> player_state[4];  // 0: off, 1: the computer, 2: a human
+    Ram<u32> place;           // on the ROT screen
+    Ram<u8> pad[4];
+    Ram<s16> info_page;  // of the ROT screen, -1: none
+    Ram<u16> unused6;
+    Ram<u32> lost_levels;  // a bit for each
+    Ram<u32> shared_word;
+    Ram<u32> waits_for_pad;
+};
+static_assert(sizeof(MatchSettings) == 140);
+inline constexpr Ptr<MatchSettings> match_settings{0x8004B394};
+constexpr u8 kNoPadNumber = 40;
+
+void sys_settings_defaults(CpuState&);  // of the options as well
+
+bool sys_match_timer_tick(CpuState&);  // true: the time is up now
+
+void sys_settings_counter_reset();
+u32 sys_settings_counter_next(u16 limit);  // 0, 1, ... limit - 1, 0
+
+u32 sys_setting_bit_test(u32 level);  // the bit where it lies
+void sys_setting_bit_set(u32 level);
+
+u32 sys_shared_word_get();
+void sys_shared_word_set(u32);

@@ -1,0 +1,86 @@
+#include "sys/options.h"
+
+#include "sys/pads.h"
+
+namespace {
+
+constexpr Bytes default_buttons{0x8003972C};
+constexpr Ptr<Ram<Bytes>> default_names{0x80039764};
+
+constexpr Ptr<ButtonMasks> preset_masks{0x80046A34}, own_masks{0x80046A88};
+constexpr s32 kLastPreset = 2;
+
+constexpr Ptr<Ram<s16>> shown_x{0x80046B28}, shown_y{0x80046B2A};
+
+u32 player_count() { return six_player_mode ? 6 : kPlayersAtOnce; }
+
+void set_name(u32 player, Bytes name) {
+    Ram<u8>(&to)[kNameSize] = game_options->name[player];
+    for (u32 i = 0; i + 1 < kNameSize; ++i) to[i] = name[i];
+    to[kNameSize - 1] = 0;
+}
+
+}  // namespace
+
+void options_set_defaults() {
+    const Ptr<GameOptions> options = game_options;
+    options->language = kLanguageNotChosen;
+    options->screen_x = 8;
+    options->screen_y = 4;
+    options->effects_volume = options->speech_volume = 2048;
+    options->music_volume = 1024;
+    options->unused2 = options->battle_goal = 0;
+    for (u32 player = 0; player < player_count(); ++player) {
+        option_of(player, &GameOptions::button_layout) = 0;
+        option_of(player, &GameOptions::vibration) = 0;
+        option_of(player, &GameOptions::carrier_view) = 1;
+        option_of(player, &GameOptions::camera_mode) = 0;
+    }
+    constexpr u16 kSides[kPlayersAtOnce] = {0, 7, 2, 8};
+    for (u32 player = 0; player < kPlayersAtOnce; ++player) {
+        sys_player_buttons_set(u16(player), default_buttons);
+        options->side[player] = kSides[player];
+        options->rating[player] = 0;
+        set_name(player, default_names[player]);
+    }
+}
+
+void sys_screen_offset_apply() {
+    *shown_x = game_options->screen_x;
+    *shown_y = game_options->screen_y;
+}
+
+void sys_player_pad_byte_set(u8 mode, u16 player) {
+    if (player < player_count()) option_of(player, &GameOptions::camera_mode) = mode;
+    else for (u32 each = 0; each < player_count(); ++each) option_of(each, &GameOptions::camera_mode) = mode;
+}
+
+// --- Buttons -------------------------------------------------------------------------------------
+
+void sys_player_buttons_set(u16 player, Bytes numbers) { sdk_memcpy(sys_player_buttons(player), numbers, 8); }
+
+Bytes sys_player_buttons(u16 player) {
+    return {game_options.address + u32(offsetof(GameOptions, buttons)) + 8 * player};
+}
+
+Ptr<ButtonMasks> sys_player_build_button_masks(u16 player) {
+    const s32 layout = option_of(player, &GameOptions::button_layout);
+    if (layout <= kLastPreset) return preset_masks + u32(layout);
+
+    const Bytes numbers = sys_player_buttons(player);
+    const auto button = [&](u32 i) { return u16(1u << (numbers[i] & 31)); };
+    const Ptr<ButtonMasks> masks = own_masks + player;
+    u32 action = 0;
+    for (const u16 mask : {button(0), button(1), button(1), button(2), u16(kPadSelect), button(3), button(4), button(5),
+                           button(6), button(0), button(7), button(7), button(7)})
+        masks->action[action++] = mask;
+    return masks;
+}
+
+static const TranslatedFunctions functions(kSys, {
+    {0x80042834, translated<sys_screen_offset_apply>},
+    {0x800428F0, translated<sys_player_buttons_set>},
+    {0x80042930, translated<sys_player_buttons>},
+    {0x80042948, translated<sys_player_build_button_masks>},
+    {0x80042CE8, translated<sys_player_pad_byte_set>},
+});
