@@ -4,6 +4,7 @@
 #include "host/running_game.h"
 #include "main/callbacks.h"
 #include "main/file_reader.h"
+#include "main/loader.h"
 #include "main/start_up_data.h"
 #include "sys/game_text.h"
 #include "tests/recompiled/game_disc.h"
@@ -82,9 +83,10 @@ TEST_F(Files, DiscPositionsCountInDecimalDigits) {
     }
 }
 
-TEST_F(Files, AMissingDataFileEndsTheProgram) {
+TEST_F(Files, TheGameDoesNotGoOnWithoutItsFiles) {
     start();
     text(kName.address, "absent.dat");
+    EXPECT_EXIT(main_load_file_table(cpu, kName), testing::ExitedWithCode(1), "");
     EXPECT_EXIT(sys_file_init(cpu, kName), testing::ExitedWithCode(1), "");
 }
 
