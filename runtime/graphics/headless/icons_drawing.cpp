@@ -1,0 +1,3 @@
+#include "graphics/icons_atlas.h"
+
+std::optional<IconAtlas> icons_draw_atlas() { return std::nullopt; }

@@ -1,0 +1,150 @@
+// The prompts, drawn with GDI+: round buttons with letters, and key caps with the names of the keys that are bound.
+#include "graphics/icons_atlas.h"
+
+#include "host/settings.h"
+#include "host/windows/wide.h"
+
+#include <windows.h>
+#include <objidl.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace Gdiplus {
+using std::max;
+using std::min;
+}  // namespace Gdiplus
+#include <gdiplus.h>
+
+using namespace Gdiplus;
+
+namespace {
+
+void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL size, Color fill, const Pen* outline) {
+    const FontFamily heavy(L"Arial Black"), *family = &heavy;
+    FontFamily any;  // Wine may have neither of the others
+    INT style = FontStyleRegular, found = 0;
+    if (!heavy.IsAvailable()) {
+        style = FontStyleBold;
+        family = FontFamily::GenericSansSerif();
+    }
+    if (!family || !family->IsAvailable()) {
+        InstalledFontCollection().GetFamilies(1, &any, &found);
+        family = &any;
+    }
+    StringFormat centred;
+    centred.SetAlignment(StringAlignmentCenter);
+    centred.SetLineAlignment(StringAlignmentCenter);
+    GraphicsPath path;
+    path.AddString(text.c_str(), INT(text.size()), family, style, size, RectF(centre.X - 400, centre.Y - 200, 800, 400), &centred);
+    RectF bounds;  // of the strokes, which lie unevenly in the line that the font leaves for them
+    path.GetBounds(&bounds);
+    Matrix to_centre;
+    to_centre.Translate(centre.X - bounds.X - bounds.Width / 2, centre.Y - bounds.Y - bounds.Height / 2);
+    path.Transform(&to_centre);
+    if (outline) canvas.DrawPath(outline, &path);
+    const SolidBrush brush(fill);
+    canvas.FillPath(&brush, &path);
+}
+
+void add_rounded_rect(GraphicsPath& path, RectF box, REAL radius) {
+    const REAL side = 2 * radius, right = box.X + box.Width - side, bottom = box.Y + box.Height - side;
+    path.AddArc(box.X, box.Y, side, side, 180, 90);
+    path.AddArc(right, box.Y, side, side, 270, 90);
+    path.AddArc(right, bottom, side, side, 0, 90);
+    path.AddArc(box.X, bottom, side, side, 90, 90);
+    path.CloseFigure();
+}
+
+void fill_rounded_rect(Graphics& canvas, RectF box, REAL radius, Color colour) {
+    GraphicsPath path;
+    add_rounded_rect(path, box, radius);
+    const SolidBrush brush(colour);
+    canvas.FillPath(&brush, &path);
+}
+
+bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
+    constexpr int kStart = 4;
+    const REAL tall = height - 16, wide = (icon == kStart ? std::min(width, height) : width) - 16;
+    const RectF disc((width - wide) / 2, 8, wide, tall);
+    const SolidBrush face(Color(0xFF343438)), shine(Color(0x3CFFFFFF));
+    const Pen rim(Color(0xFF0C0C0C), 12);
+    canvas.FillEllipse(&face, disc);
+    canvas.DrawEllipse(&rim, disc);
+    canvas.FillEllipse(&shine, RectF(disc.X + 0.18f * wide, disc.Y + 0.08f * tall, 0.64f * wide, 0.3f * tall));
+
+    if (icon == kStart) {  // three bars
+        const REAL size = std::min(wide, tall), length = 0.46f * size, thickness = 0.085f * size;
+        for (int bar = -1; bar <= 1; ++bar) {
+            const REAL middle = height / 2 + REAL(bar) * 0.17f * size;
+            fill_rounded_rect(canvas, {(width - length) / 2, middle - thickness / 2, length, thickness}, thickness / 2, Color(0xFFF0F0F0));
+        }
+        return true;
+    }
+    constexpr ARGB kColours[] = {0xFF6EC832, 0xFFEB3C32, 0xFF3282F0, 0xFFFAC81E};
+    Pen outline(Color(0xFF0A0A0A), 14);
+    outline.SetLineJoin(LineJoinRound);
+    draw_text(canvas, std::wstring(1, L"ABXY"[icon]), {width / 2, height / 2}, 150, Color(kColours[icon]), &outline);
+    return true;
+}
+
+std::wstring key_label(int icon) {  // empty: the button has no key
+    constexpr const char* kButtons[kIconCount] = {"cross", "circle", "square", "triangle", "start"};
+    for (int binding = 0; binding < kBindingCount; ++binding) {
+        if (std::strcmp(binding_table[binding].name, kButtons[icon]) != 0) continue;
+        const Bindings::Keys keys = settings.bindings.keys[binding];
+        const int key = keys.first >= 0 ? keys.first : keys.second;
+        return key >= 0 && key < kKeyCount ? wide(key_table[key].label).substr(0, 7) : L"";
+    }
+    return {};
+}
+
+bool draw_key_cap(Graphics& canvas, int icon, REAL width, REAL height) {
+    const std::wstring label = key_label(icon);
+    if (label.empty()) return false;
+    GraphicsPath side;
+    add_rounded_rect(side, {14, 14, width - 28, height - 28}, 40);
+    const SolidBrush grey(Color(0xFF96969E));
+    const Pen rim(Color(0xFF101014), 10);
+    canvas.FillPath(&grey, &side);
+    fill_rounded_rect(canvas, {28, 24, width - 56, height - 68}, 30, Color(0xFFEEEEF2));
+    canvas.DrawPath(&rim, &side);
+
+    const REAL fitting = 420 / REAL(label.size()) * width / 384;
+    const REAL size = label.size() > 1 ? std::min(fitting, 150.0f) : 150;
+    draw_text(canvas, label, {width / 2, (height - 68) / 2 + 24}, size, Color(0xFF18181C), nullptr);
+    return true;
+}
+
+void draw_cell(Graphics& canvas, int slot, IconAtlas& atlas) {
+    const int column = slot % kIconColumns, row = slot / kIconColumns;
+    if (column >= kIconCount) return;
+    constexpr REAL kCell = kIconCell;
+    const REAL stretch = column == 4 ? 1.5f : 1;  // START's sprite is three times as wide as high, the others' twice
+    const GraphicsState state = canvas.Save();
+    canvas.SetClip(RectF(kCell * REAL(column), kCell * REAL(row), kCell, kCell));
+    canvas.TranslateTransform(kCell * REAL(column), kCell * REAL(row));
+    canvas.ScaleTransform(1 / stretch, 1);
+    atlas.drawn[slot] = (row == 0 ? draw_pad_button : draw_key_cap)(canvas, column, kCell * stretch, kCell);
+    canvas.Restore(state);
+}
+
+}  // namespace
+
+std::optional<IconAtlas> icons_draw_atlas() {
+    ULONG_PTR token = 0;
+    const GdiplusStartupInput input;
+    if (GdiplusStartup(&token, &input, nullptr) != Ok) return std::nullopt;
+    IconAtlas atlas;
+    {
+        constexpr INT kWidth = kIconCell * kIconColumns, kHeight = kIconCell * kIconRows;
+        Bitmap picture(kWidth, kHeight, kWidth * 4, PixelFormat32bppPARGB, reinterpret_cast<BYTE*>(atlas.pixels.data()));
+        Graphics canvas(&picture);
+        canvas.SetSmoothingMode(SmoothingModeAntiAlias);
+        canvas.SetPixelOffsetMode(PixelOffsetModeHalf);
+        for (int slot = 0; slot < int(atlas.drawn.size()); ++slot) draw_cell(canvas, slot, atlas);
+        canvas.Flush(FlushIntentionSync);
+    }
+    GdiplusShutdown(token);
+    return atlas;
+}

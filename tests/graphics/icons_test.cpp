@@ -1,0 +1,89 @@
+#include "graphics/icons_atlas.h"
+
+#include "graphics/gpu.h"
+#include "graphics/gpu_trace.h"
+#include "graphics/renderer.h"
+#include "graphics/vram.h"
+#include "host/input.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int kCircle = 1, kStart = 4, kKeys = kIconColumns;
+
+// The page at 64, 0 is full of texels; what lies at 0, 0 is the game's circle, at 0, 32 its START.
+struct Icons : testing::Test {
+    const DrawState page{.texpage = 0x101};
+    const std::array<IconSprite, kIconCount> real = icons_known;
+
+    Icons() {
+        for (s32 i = 0; i < 64 * 64; ++i) gpu_vram[i / 64][64 + i % 64] = u16(i + 1);
+        icons_known[kCircle].hash = texel_block_hash(page, 0, 0, 32, 16);
+        icons_known[kStart].hash = texel_block_hash(page, 0, 32, 48, 16);
+        IconAtlas atlas;
+        atlas.drawn[kCircle] = atlas.drawn[kStart] = atlas.drawn[kKeys + kStart] = true;
+        for (s32 i = 0; i < kIconCell; ++i)
+            for (s32 j = 0; j < kIconCell; ++j) {
+                u32* const row = &atlas.pixels[i * kIconCell * kIconColumns];
+                row[kCircle * kIconCell + j] = j < 128 ? 0x80408000 : 0x7F7F7F7F;  // half transparent, and a little more so
+                row[kStart * kIconCell + j] = 0xFF000000;
+            }
+        icons_install(std::move(atlas));
+        icons_vram_changed();
+        icons_style = IconsStyle::xbox;
+    }
+    ~Icons() override {
+        icons_known = real;
+        icons_install(std::nullopt);
+        icons_style = IconsStyle::keyboard;
+    }
+    int match(u32 u, u32 v, u32 width, u32 height) const {
+        DrawState state = page;
+        icons_match(state, u, v, width, height);
+        return state.icon;
+    }
+};
+
+TEST_F(Icons, FollowTheDeviceInUse) {
+    EXPECT_EQ(match(0, 0, 32, 16), kCircle);
+    EXPECT_EQ(match(0, 32, 48, 16), kStart);
+    EXPECT_EQ(match(1, 0, 32, 16), -1);
+    EXPECT_EQ(match(0, 0, 31, 16), -1);
+    icons_style = IconsStyle::keyboard;
+    EXPECT_EQ(match(0, 0, 32, 16), -1);  // no key is bound
+    EXPECT_EQ(match(0, 32, 48, 16), kKeys + kStart);
+    icons_style = IconsStyle::playstation;
+    EXPECT_EQ(match(0, 32, 48, 16), -1);
+    icons_install(std::nullopt);
+    icons_style = IconsStyle::xbox;
+    EXPECT_EQ(match(0, 32, 48, 16), -1);
+}
+
+TEST_F(Icons, AreLookedAtAgainWhenVramChanges) {
+    EXPECT_EQ(match(0, 0, 32, 16), kCircle);
+    ++gpu_vram[3][70];
+    icons_vram_changed();
+    EXPECT_EQ(match(0, 0, 32, 16), -1);
+}
+
+TEST_F(Icons, GiveTheSoftwareRendererTexels) {
+    EXPECT_EQ(icons_texel(kCircle, 0, 0, 32, 16), 31 << 5 | 15 << 10 >> 10);  // the colour before it was multiplied
+    EXPECT_EQ(icons_texel(kCircle, 31, 15, 32, 16), 0);
+    EXPECT_EQ(icons_texel(kStart, 20, 5, 48, 16), 0x0421);  // black, but there
+}
+
+// A quad's corners are one texel short of the sprite, so START is found on the second look.
+TEST_F(Icons, AreDrawnInPlaceOfTheGamesOwn) {
+    gpu_renderer = gpu_create_soft_renderer();
+    gpu_reset();
+    for (s32 i = 0; i < 64 * 64; ++i) gpu_vram[i / 64][64 + i % 64] = u16(i + 1);
+    icons_vram_changed();
+    const u32 packet[] = {0xE3000000,        0xE4000000 | 511 << 10 | 1023, 0x2D808080, 300 << 16 | 0,   32 << 8, 300 << 16 | 47,
+                          0x101 << 16 | 32 << 8 | 47, 315 << 16 | 0, 47 << 8, 315 << 16 | 47, 47 << 8 | 47};
+    gpu_gp0_block(packet, u32(std::size(packet)));
+    EXPECT_EQ(gpu_vram[305][20], 0x0421);
+    gpu_renderer.reset();
+}
+
+}  // namespace
