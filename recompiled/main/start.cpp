@@ -4,22 +4,13 @@
 #include "main/file_reader.h"
 #include "main/loader.h"
 #include "main/start_up_data.h"
+#include "sys/match_settings.h"
+#include "sys/players.h"
 
 namespace {
 
-constexpr GameRoutine<void(u32 port)> sys_card_boot_load{0x8003B1F8};
+constexpr GameRoutine<s32(bool writes)> sys_card_boot_load{0x8003B1F8};
 constexpr GameRoutine<void()> sys_play_opening_movie{0x800397F8};
-
-struct PlayerRecord {
-    u8 unused[38];
-    Ram<u16> flags;
-    Ram<s16> movie;
-};
-constexpr GameRoutine<Ptr<PlayerRecord>()> sys_player_current{0x80042444};
-
-// What menus and ROT screen have settled for the battle.
-constexpr Ptr<Ram<u16>> match_level{0x8004B39A}, match_map{0x8004B3A4}, rot_info_page{0x8004B410};
-constexpr Ptr<Ram<u32>> is_tutorial{0x8004B3A8}, is_mission{0x8004B3B0}, has_no_report{0x8004B400};
 
 // What menus, ROT screen and battles end with. The first three of them also choose the next screen.
 enum Result : u32 {
@@ -64,7 +55,7 @@ void start_game(CpuState& cpu) {
     main_load_file(cpu, kMplrFile);
     call_at(cpu, modules().show_intro);
     call_at(cpu, modules().start);
-    sys_card_boot_load(cpu, 0);
+    sys_card_boot_load(cpu, false);
     put_heap_above(cpu, kMplrFile);
     call_at(cpu, modules().start);
     sys_play_opening_movie(cpu);
@@ -93,11 +84,11 @@ void show_movie(CpuState& cpu) {
 }
 
 void welcome_new_player(CpuState& cpu) {
-    const Ptr<PlayerRecord> player = sys_player_current(cpu);
-    if (player->flags & 1) return;
-    player->flags |= 1;
-    player->movie = 0;
-    *rot_info_page = 0;
+    const Ptr<PlayerRecord> player = sys_player_current();
+    if (player->visited & 1) return;
+    player->visited |= 1;
+    player->place = 0;
+    match_settings->info_page = 0;
     show_movie(cpu);
 }
 
@@ -115,17 +106,17 @@ u32 run_rot_screen(CpuState& cpu) {
 // --- Battles ---------------------------------------------------------------------------------------------------------
 
 void load_battle(CpuState& cpu) {
-    put_heap_above(cpu, *is_tutorial ? kTutoFile : kGameFile);
+    put_heap_above(cpu, match_settings->is_tutorial ? kTutoFile : kGameFile);
     main_load_file(cpu, kGameFile);
-    if (*is_tutorial) main_load_file(cpu, kTutoFile);
+    if (match_settings->is_tutorial) main_load_file(cpu, kTutoFile);
 }
 
 u32 run_demo(CpuState& cpu) {
-    constexpr u32 kLevels = 32;
-    if (*match_level >= kLevels) {
+    constexpr u32 kDemoLevels = 32;
+    if (match_settings->level >= kDemoLevels) {
         if (disc_has_extra_maps) disc_clear_pick();
-        *match_level = 0;
-        *match_map = 0;
+        match_settings->level = 0;
+        match_settings->map = 0;
     }
     return call_at<u32>(cpu, modules().run_demo);
 }
@@ -145,11 +136,11 @@ u32 play(CpuState& cpu, u32 choice) {
     while (choice != kBackToMenus) {
         load_battle(cpu);
         const u32 result = choice == kDemo ? run_demo(cpu) : run_battle(cpu);
-        if (choice != kDemo && *is_mission) {
+        if (choice != kDemo && match_settings->is_mission) {
             choice = run_rot_screen(cpu);
             continue;
         }
-        if (!*has_no_report) call_at(cpu, modules().after_battle, result);
+        if (!match_settings->is_set_up) call_at(cpu, modules().after_battle, result);
         return result;
     }
     return kBackToMenus;

@@ -51,6 +51,7 @@ struct GameFixture : testing::Test {
         lay_game_sound_data();
         lay_start_data();
         lay_file_data();
+        lay_screen_data();
         sched_start_vblank();
     }
 
@@ -68,6 +69,16 @@ struct GameFixture : testing::Test {
         std::string copy;
         for (; *text; text = text + 1) copy += char(*text);
         return copy;
+    }
+
+    // The save's name, and what follows from the state of the card.
+    static void lay_save_data() {
+        constexpr u32 kName = 0x8004F080, kFile = 0x8003AA5C, kNoCard = 0x8003AB18;
+        text(kName, "BASLUS-09931GOMMELS");
+        words(0x80042EBC, {kName});
+        words(0x80038F5C, {kFile, kNoCard, kNoCard, kFile, 0x8003ABE0});
+        words(0x80038F74, {0x8003AEDC, 0x8003AEC4, 0x8003AEC4, 0x8003AEDC, 0x8003AE0C});
+        for (u32 i = 0; i < 32; ++i) words(0x80042EC4 + 4 * i, {i});  // its icon
     }
 
     // Of the resident layer: default buttons and names, the words that tell whose controller is missing.
@@ -131,6 +142,13 @@ private:
         text(0x80039680, "files: %s\n");
         text(0x80039690, "no data file");
         text(0x800396B0, "another index");
+    }
+
+    // SYS.BIN: names, and routines that have no C++ yet.
+    static void lay_screen_data() {
+        text(0x80039724, "FONT%d");
+        text(0x80038F50, "%s:");  // a heading
+        for (const u32 routine : {0x8003A8E0, 0x8003D170, 0x800AAE40}) words(routine, {0x03E00008, 0x00001021});
     }
 
     static void lay_card_data() {

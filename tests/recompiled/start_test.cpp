@@ -2,12 +2,11 @@
 #include "main/start.h"
 
 #include "main/start_up_data.h"
+#include "sys/match_settings.h"
 #include "tests/recompiled/game_disc.h"
 
 namespace {
 
-constexpr Ptr<Ram<u16>> level{0x8004B39A}, map{0x8004B3A4};
-constexpr Ptr<Ram<u32>> is_tutorial{0x8004B3A8}, is_mission{0x8004B3B0};
 constexpr Ptr<Ram<u32>> tutorial_data{0x80118350};
 
 struct Play {
@@ -32,7 +31,11 @@ void note(const char* name) {
         }
 }
 
-void start() {}
+// Memory card and opening movie stay out of it: code that is changed is no longer what the C++ functions stand for.
+void start() {
+    constexpr u32 kReturn = 0x03E00008;
+    for (const u32 function : {0x8003B1F8, 0x800397F8}) GameFixture::words(function, {kReturn, 0});
+}
 void set_defaults() { play.set_defaults(); }
 void make_frames(u32 size) { EXPECT_TRUE(size == 0x28A0 || size == 0x238C0); }
 void show_intro() { play.calls += "intro:" + cpu_loaded_image_names() + ' '; }  // there is only the first heap yet
@@ -41,11 +44,11 @@ void enter_menus() { note("enter"); }
 u32 run_menus() { return note("menus"), play.next(); }
 u32 run_rot_screen() { return note("rot"), play.next(); }
 u32 run_demo() {
-    EXPECT_LT(*level, 32);
+    EXPECT_LT(match_settings->level, 32);
     return note("demo"), play.next();
 }
 u32 run_battle() {
-    note(*is_tutorial && *tutorial_data == 0x5455544F ? "tutorial" : "battle");
+    note(match_settings->is_tutorial && *tutorial_data == 0x5455544F ? "tutorial" : "battle");
     return play.next();
 }
 void show_movie(u32 table) {
@@ -81,10 +84,6 @@ struct Start : GameFixture {
         play = {};
         for (u32 i = 0; i < 16; ++i)
             if (i != 9) disc.modules[i] = 0x80038F30 + 4 * i;  // the heap is real
-        constexpr u32 kReturn = 0x03E00008;
-        words(0x8003B1F8, {kReturn, 0});                       // memory card
-        words(0x800397F8, {kReturn, 0});                       // opening movie
-        words(0x80042444, {0x3C028005, kReturn, 0x2442AA70});  // the current player
         words(tutorial_data.address, {0x5455544F});
         disc.insert();
         disc.boot(cpu);
@@ -93,9 +92,9 @@ struct Start : GameFixture {
 
 TEST_F(Start, EveryScreenFindsItsProgramFile) {
     play.set_defaults = [] {
-        *is_mission = 1;
-        *level = 40;
-        *map = 40;
+        match_settings->is_mission = 1;
+        match_settings->level = 40;
+        match_settings->map = 40;
     };
     play.results = {15, 12, 14, 5, 7, 13,  // menus twice, then the ROT screen, a mission with a movie, and back
                     2, 2,                  // the menus' demonstration
@@ -109,7 +108,7 @@ TEST_F(Start, EveryScreenFindsItsProgramFile) {
 }
 
 TEST_F(Start, ABattleMayEndTheGame) {
-    play.set_defaults = [] { *is_tutorial = 1; };
+    play.set_defaults = [] { match_settings->is_tutorial = 1; };
     play.results = {3, 1, 3, 9};
     cpu_run_game(cpu);
     EXPECT_EQ(play.calls, "intro:MPLR loading:MPLR enter:MNU menus:MNU tutorial:GAME report1 enter:MNU menus:MNU "
