@@ -44,7 +44,8 @@ void network(benchmark::State& state, AiConvRow* conv_row, void (*peak)(int), in
     const AiTensor input(kSide, kSide, 3);
     AiTensor work[2] = {{kSide, kSide, kAiChannels}, {kSide, kSide, kAiChannels}};
     f64 multiply_adds = 0;
-    for (const AiLayer& layer : ai_network_layers()) multiply_adds += 9.0 * layer.inputs * layer.outputs * kSide * kSide;
+    for (const AiLayer& layer : ai_network_layers())
+        multiply_adds += 9.0 * layer.inputs * layer.outputs * kSide * kSide;
 
     f64 best = 1e9, best_peak = 1e9;
     for (auto _ : state) {

@@ -35,7 +35,8 @@ int icons_lookup(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     if (std::none_of(icons_known.begin(), icons_known.end(), fits)) return -1;
 
     if (looked_up.size() > kMostLookedUp) looked_up.clear();
-    const u64 texels = u64(state.texpage) << 48 | u64(state.clut) << 32 | (u & 255) << 24 | (v & 255) << 16 | width << 8 | height;
+    const u64 texels =
+        u64(state.texpage) << 48 | u64(state.clut) << 32 | (u & 255) << 24 | (v & 255) << 16 | width << 8 | height;
     const auto [place, fresh] = looked_up.try_emplace(texels, -1);
     if (!fresh) return place->second;
     const u64 hash = texel_block_hash(state, u, v, width, height);

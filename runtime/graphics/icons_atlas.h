@@ -11,7 +11,7 @@ constexpr int kIconCount = 5;                                     // cross, circ
 
 struct IconAtlas {
     std::vector<u32> pixels = std::vector<u32>(kIconCell * kIconColumns * kIconCell * kIconRows);
-    std::array<bool, kIconColumns * kIconRows> drawn = {};  // a button without a key has no prompt
+    std::array<bool, kIconColumns* kIconRows> drawn = {};  // a button without a key has no prompt
 };
 std::optional<IconAtlas> icons_draw_atlas();  // none: this system cannot draw
 void icons_install(std::optional<IconAtlas>);

@@ -14,8 +14,8 @@
 namespace {
 
 constexpr std::size_t kMostJobs = 24;
-constexpr s64 kStaleAfter = 60;              // frames in which nobody asked
-constexpr u64 kMemory = 64 << 20;            // for finished pictures
+constexpr s64 kStaleAfter = 60;                 // frames in which nobody asked
+constexpr u64 kMemory = 64 << 20;               // for finished pictures
 constexpr std::size_t kTexelsAFrame = 1 << 20;  // are handed to the renderer, or one picture that is larger
 
 struct Job {
@@ -53,7 +53,8 @@ AiState::AiState() {
     const int megabytes = settings.ai_disk_cache_mb;
     if (megabytes == 0) return;
     try {
-        cache = std::make_unique<AiDiskCache>(program_folder() + "aicache/", megabytes < 0 ? AiDiskCache::kNoLimit : u64(megabytes) << 20,
+        cache = std::make_unique<AiDiskCache>(program_folder() + "aicache/",
+                                              megabytes < 0 ? AiDiskCache::kNoLimit : u64(megabytes) << 20,
                                               settings.log_level > 0);
     } catch (const std::system_error&) {
         log_printf("ai cache: no disk thread; pictures are not kept\n");
@@ -75,7 +76,8 @@ AiDone ai_run_job(const Job& job, const std::stop_token& stop) {
         done.picture = ai_upscale_picture(job.texels, job.width, job.height, ai_state().threads, stop);
         ai_keep_scale(done.picture, job.scale);
         if (ai_state().cache && !done.picture.texels.empty()) ai_state().cache->write(job.key, done.picture);
-    } catch (const std::bad_alloc&) {}
+    } catch (const std::bad_alloc&) {
+    }
     done.milliseconds = f64(platform_qpc_now() - start) * 1000 / f64(platform_qpc_frequency());
     return done;
 }
@@ -123,13 +125,16 @@ const AiPicture* ai_store_result(u64 key, AiPicture picture) {
 
 void tell_drawn(const AiDone& done, const char* where) {
     const int threads = ai_state().threads;
-    log_printf("ai upscale: %dx%d texels in %.0f ms (%d thread%s, %s%s)%s\n", done.width, done.height, done.milliseconds, threads,
-               threads > 1 ? "s" : "", ai_use_avx2() ? "avx2" : "sse2", where, done.picture.texels.empty() ? ", failed" : "");
+    log_printf("ai upscale: %dx%d texels in %.0f ms (%d thread%s, %s%s)%s\n", done.width, done.height,
+               done.milliseconds, threads, threads > 1 ? "s" : "", ai_use_avx2() ? "avx2" : "sse2", where,
+               done.picture.texels.empty() ? ", failed" : "");
 }
 
 void tell_read(const AiDone& done, const char* where) {
     if (done.picture.texels.empty()) log_printf("ai cache: a bad file dropped, drawn again\n");
-    else log_printf("ai cache: %dx%d texels from disk in %.0f ms%s\n", done.width, done.height, done.milliseconds, where);
+    else
+        log_printf("ai cache: %dx%d texels from disk in %.0f ms%s\n", done.width, done.height, done.milliseconds,
+                   where);
 }
 
 std::optional<AiDone> next_drawn(AiState& state) {
@@ -184,7 +189,8 @@ const AiPicture* ai_submit(u64 key, std::vector<u32> texels, int padded_width, i
     constexpr s64 kLargestBlock = 65536;
     AiState& state = ai_state();
     Job job{key, std::move(texels), padded_width, padded_height, scale, 0};
-    if (state.disabled || padded_width <= 0 || padded_height <= 0 || s64(job.inner_width()) * job.inner_height() > kLargestBlock ||
+    if (state.disabled || padded_width <= 0 || padded_height <= 0 ||
+        s64(job.inner_width()) * job.inner_height() > kLargestBlock ||
         job.texels.size() != std::size_t(padded_width) * padded_height)
         return nullptr;
     if (ai_sync_mode()) return ai_work_here(job);

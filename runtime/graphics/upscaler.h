@@ -14,7 +14,8 @@ struct AiPicture {
     std::vector<u32> scaled;  // the same at `scale` pixels a texel, unless that is 4
 };
 
-// The network sees this many texels of surroundings on every side of the block that it redraws. "Padded" sizes count them.
+// The network sees this many texels of surroundings on every side of the block that it redraws; "padded" sizes count
+// them.
 constexpr int kAiPad = 6;
 
 // What a block is known by, also in texture packs; never 0.

@@ -19,7 +19,8 @@ namespace fs = std::filesystem;
 namespace {
 
 // Pictures of another network, or with other surroundings, are of no use.
-constexpr std::string_view kDrawnBy = "realesr-animevideov3 pad 6 x4", kFormat = "vorngommels aicache 1 realesr-animevideov3 pad 6 x4\n";
+constexpr std::string_view kDrawnBy = "realesr-animevideov3 pad 6 x4";
+constexpr std::string_view kFormat = "vorngommels aicache 1 realesr-animevideov3 pad 6 x4\n";
 static_assert(kAiPad == 6);
 
 struct Header {
@@ -54,7 +55,9 @@ AiPicture read_picture(const std::string& path) {  // an empty one: the file is 
     return picture;
 }
 
-bool ends_in(std::string_view name, std::string_view suffix) { return name.size() > suffix.size() && name.ends_with(suffix); }
+bool ends_in(std::string_view name, std::string_view suffix) {
+    return name.size() > suffix.size() && name.ends_with(suffix);
+}
 
 std::string plain_name(const fs::path& file) {  // a foreign file's name may be no valid text at all
     std::string name;
@@ -138,7 +141,8 @@ void AiDiskCache::run() {
         lock.unlock();
         try {
             serve(job);
-        } catch (const std::bad_alloc&) {}  // that picture is not kept
+        } catch (const std::bad_alloc&) {
+        }  // that picture is not kept
         lock.lock();
     };
     std::unique_lock lock(mutex_);
@@ -193,7 +197,8 @@ void AiDiskCache::scan(bool tells_size) {
     const bool format_fits = std::equal(format.begin(), format.end(), kFormat.begin(), kFormat.end());
 
     std::error_code error;
-    for (fs::directory_iterator entry(path_from_utf8(folder_), error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(path_from_utf8(folder_), error), end; !error && entry != end;
+         entry.increment(error)) {
         const std::string name = plain_name(entry->path().filename());
         std::error_code no_size, no_time;
         const u64 size = entry->file_size(no_size);
@@ -201,8 +206,7 @@ void AiDiskCache::scan(bool tells_size) {
         const std::optional<u64> key = key_from_name(name);
         if (format_fits && key && !no_size && !no_time && size > sizeof(Header) && size <= kLargestFile)
             found.push_back({used, *key, size});
-        else if (ends_in(name, ".bin") || ends_in(name, ".tmp"))
-            useless.push_back(entry->path());
+        else if (ends_in(name, ".bin") || ends_in(name, ".tmp")) useless.push_back(entry->path());
     }
     for (const fs::path& path : useless) fs::remove(path, error);
     if (!format_fits && files_is_folder(folder_)) write_format();
@@ -226,7 +230,8 @@ std::optional<AiPicture> AiDiskCache::read(u64 key) {
     AiPicture picture;
     try {
         picture = read_picture(path(key));
-    } catch (const std::bad_alloc&) {}  // as good as damaged
+    } catch (const std::bad_alloc&) {
+    }  // as good as damaged
     std::error_code no_matter;
     if (!picture.texels.empty()) {  // for the order of the next run
         fs::last_write_time(path_from_utf8(path(key)), fs::file_time_type::clock::now(), no_matter);
@@ -290,6 +295,7 @@ void ai_cache_clear() {
         if (error != std::errc::directory_not_empty && error != std::errc::permission_denied) break;
         platform_sleep(10);
     }
-    if (error) log_printf("ai cache: could not empty %saicache (%s)\n", program_folder().c_str(), error.message().c_str());
+    if (error)
+        log_printf("ai cache: could not empty %saicache (%s)\n", program_folder().c_str(), error.message().c_str());
     else if (settings.log_level > 0) log_printf("ai cache: emptied (%llu files)\n", (unsigned long long)removed);
 }

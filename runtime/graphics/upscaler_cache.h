@@ -1,5 +1,5 @@
-// Redrawn pictures on disk, a file each, so that a later run need not draw them again. A thread of the cache's own looks
-// through its folder, reads and writes; nobody waits for it who does not ask to.
+// Redrawn pictures on disk, a file each, so that a later run need not draw them again. A thread of the cache's own
+// looks through its folder, reads and writes; nobody waits for it who does not ask to.
 #pragma once
 #include "graphics/recent_map.h"
 #include "graphics/upscaler.h"

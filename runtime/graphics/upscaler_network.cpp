@@ -48,31 +48,34 @@ const std::array<AiLayer, kAiLayers>& ai_network_layers() {
 // --- Layers ----------------------------------------------------------------------------------------
 
 bool ai_use_avx2() {
-    static const bool use = environment("VG_AI_SIMD") != "sse2" && __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+    static const bool has_it = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+    static const bool use = has_it && environment("VG_AI_SIMD") != "sse2";
     return use;
 }
 
-static void ai_layer_run(const AiLayer& layer, const AiTensor& in, AiTensor& out, int threads, const std::stop_token& stop,
-                         AiConvRow* conv_row) {
+static void ai_layer_run(const AiLayer& layer, const AiTensor& in, AiTensor& out, int threads,
+                         const std::stop_token& stop, AiConvRow* conv_row) {
     const auto rows = [&](int first, int end) {
         for (int y = first; y < end && !stop.stop_requested(); ++y)
             conv_row(layer, in.texel(-1, y - 1), in.row(), out.texel(0, y), in.width);
     };
-    int end = in.height;
+    if (threads == 1 || in.height < 8) return rows(0, in.height);
+    const int middle = in.height / 2;
     std::thread lower_half;
-    if (threads > 1 && in.height >= 8) try {
-            const int middle = in.height / 2;
-            lower_half = std::thread([&rows, middle, end] {
-                ai_yield_to_game();
-                rows(middle, end);
-            });
-            end = middle;
-        } catch (const std::system_error&) {}  // no thread to be had: this one does all rows
-    rows(0, end);
-    if (lower_half.joinable()) lower_half.join();
+    try {
+        lower_half = std::thread([&] {
+            ai_yield_to_game();
+            rows(middle, in.height);
+        });
+    } catch (const std::system_error&) {  // no thread to be had
+        return rows(0, in.height);
+    }
+    rows(0, middle);
+    lower_half.join();
 }
 
-bool ai_network_run(const AiTensor& input, AiTensor (&work)[2], int threads, const std::stop_token& stop, AiConvRow* conv_row) {
+bool ai_network_run(const AiTensor& input, AiTensor (&work)[2], int threads, const std::stop_token& stop,
+                    AiConvRow* conv_row) {
     const AiTensor* in = &input;
     for (int i = 0; i < kAiLayers; ++i) {
         ai_layer_run(ai_network_layers()[i], *in, work[i & 1], threads, stop, conv_row);
@@ -135,7 +138,8 @@ u32 pack(const Colour& colour, f32 alpha) {
 
 }  // namespace
 
-AiPicture ai_upscale_picture(std::span<const u32> texels, int width, int height, int threads, const std::stop_token& stop) {
+AiPicture ai_upscale_picture(std::span<const u32> texels, int width, int height, int threads,
+                             const std::stop_token& stop) {
     const auto opaque = std::count_if(texels.begin(), texels.end(), is_opaque);
     if (width <= 2 * kAiPad || height <= 2 * kAiPad || opaque == 0) return {};
 
@@ -161,9 +165,11 @@ AiPicture ai_upscale_picture(std::span<const u32> texels, int width, int height,
         alphas = redraw([&](int place) { return is_opaque(texels[place]) ? Colour{1, 1, 1} : Colour{}; });
     if (stop.stop_requested()) return {};
 
-    AiPicture picture{.width = u32(width - 2 * kAiPad) * 4, .height = u32(height - 2 * kAiPad) * 4, .texels = {}, .scaled = {}};
+    AiPicture picture{
+        .width = u32(width - 2 * kAiPad) * 4, .height = u32(height - 2 * kAiPad) * 4, .texels = {}, .scaled = {}};
     picture.texels.reserve(colours.size());
     for (std::size_t i = 0; i < colours.size(); ++i)
-        picture.texels.push_back(pack(colours[i], alphas.empty() ? 1 : (alphas[i][0] + alphas[i][1] + alphas[i][2]) / 3));
+        picture.texels.push_back(
+            pack(colours[i], alphas.empty() ? 1 : (alphas[i][0] + alphas[i][1] + alphas[i][2]) / 3));
     return picture;
 }

@@ -11,7 +11,8 @@ constexpr int kAiLayers = 18, kAiChannels = 64;
 
 struct AiLayer {
     int inputs, outputs;
-    // For every 16 output channels: texel above and to the left, its first input channel, the 16 side by side; and so on.
+    // For every 16 output channels: the texel above and to the left, its first input channel, the 16 side by side; and
+    // so on.
     const f32* weights;
     const f32 *bias, *slope;  // an output below 0 is multiplied by its slope
 };
@@ -30,7 +31,8 @@ struct AiTensor {
     const f32* texel(int x, int y) const { return values.data() + (y + 1) * row() + (x + 1) * channels; }
 };
 
-// One row of a layer. `above` is the texel above and to the left of its first one, `row` the way from there to the next.
+// One row of a layer. `above` is the texel above and to the left of its first one, `row` the way from there to the
+// next.
 using AiConvRow = void(const AiLayer&, const f32* above, std::size_t row, f32* out, int width);
 AiConvRow ai_conv_row_sse2, ai_conv_row_avx2;
 bool ai_use_avx2();  // the processor has it, and VG_AI_SIMD is not "sse2"
@@ -39,7 +41,9 @@ bool ai_use_avx2();  // the processor has it, and VG_AI_SIMD is not "sse2"
 bool ai_network_run(const AiTensor& input, AiTensor (&work)[2], int threads, const std::stop_token&,
                     AiConvRow* = ai_use_avx2() ? ai_conv_row_avx2 : ai_conv_row_sse2);
 
-// Redraws a block with its surroundings, and leaves those out. An empty picture: stopped, too small, or all transparent.
-AiPicture ai_upscale_picture(std::span<const u32> texels, int width, int height, int threads, const std::stop_token& = {});
+// Redraws a block with its surroundings, and leaves those out. An empty picture: stopped, too small, or all
+// transparent.
+AiPicture ai_upscale_picture(std::span<const u32> texels, int width, int height, int threads,
+                             const std::stop_token& = {});
 
 f32 ai_half_to_float(u16 bits);

@@ -39,7 +39,8 @@ void ai_resample(const AiPicture& picture, int scale, std::vector<u32>& out) {
             u32 texel = 0;
             for (int shift = 0; shift < 32; shift += 8) {
                 const auto row = [&](const u32* from) {
-                    return f32(from[x.first] >> shift & 255) * (1 - x.share) + f32(from[x.second] >> shift & 255) * x.share;
+                    return f32(from[x.first] >> shift & 255) * (1 - x.share) +
+                           f32(from[x.second] >> shift & 255) * x.share;
                 };
                 texel |= u32(row(above) * (1 - y.share) + row(below) * y.share + 0.5f) << shift;
             }

@@ -26,7 +26,8 @@ struct Icons : testing::Test {
         for (s32 i = 0; i < kIconCell; ++i)
             for (s32 j = 0; j < kIconCell; ++j) {
                 u32* const row = &atlas.pixels[i * kIconCell * kIconColumns];
-                row[kCircle * kIconCell + j] = j < 128 ? 0x80408000 : 0x7F7F7F7F;  // half transparent, and a little more so
+                row[kCircle * kIconCell + j] =
+                    j < 128 ? 0x80408000 : 0x7F7F7F7F;  // half transparent, and a little more so
                 row[kStart * kIconCell + j] = 0xFF000000;
             }
         icons_install(std::move(atlas));
@@ -79,8 +80,9 @@ TEST_F(Icons, AreDrawnInPlaceOfTheGamesOwn) {
     gpu_reset();
     for (s32 i = 0; i < 64 * 64; ++i) gpu_vram[i / 64][64 + i % 64] = u16(i + 1);
     icons_vram_changed();
-    const u32 packet[] = {0xE3000000,        0xE4000000 | 511 << 10 | 1023, 0x2D808080, 300 << 16 | 0,   32 << 8, 300 << 16 | 47,
-                          0x101 << 16 | 32 << 8 | 47, 315 << 16 | 0, 47 << 8, 315 << 16 | 47, 47 << 8 | 47};
+    const u32 packet[] = {0xE3000000,     0xE4000000 | 511 << 10 | 1023, 0x2D808080,    300 << 16 | 0, 32 << 8,
+                          300 << 16 | 47, 0x101 << 16 | 32 << 8 | 47,    315 << 16 | 0, 47 << 8,       315 << 16 | 47,
+                          47 << 8 | 47};
     gpu_gp0_block(packet, u32(std::size(packet)));
     EXPECT_EQ(gpu_vram[305][20], 0x0421);
     gpu_renderer.reset();

@@ -61,9 +61,12 @@ TEST_F(UpscalerCache, ALaterRunReadsWhatAnEarlierOneWrote) {
 
 TEST_F(UpscalerCache, DropsDamagedFiles) {
     const std::function<void(std::vector<u8>&)> damages[] = {
-        [](std::vector<u8>& file) { file.push_back(0); },     [](std::vector<u8>& file) { file.pop_back(); },
-        [](std::vector<u8>& file) { file[60] ^= 1; },         [](std::vector<u8>& file) { file[4] = 2; },
-        [](std::vector<u8>& file) { file[8] ^= 1; },          [](std::vector<u8>& file) { file[14] = 0xFF; },
+        [](std::vector<u8>& file) { file.push_back(0); },
+        [](std::vector<u8>& file) { file.pop_back(); },
+        [](std::vector<u8>& file) { file[60] ^= 1; },
+        [](std::vector<u8>& file) { file[4] = 2; },
+        [](std::vector<u8>& file) { file[8] ^= 1; },
+        [](std::vector<u8>& file) { file[14] = 0xFF; },
         [](std::vector<u8>& file) { std::swap(file[12], file[16]), file[12] = 2; },
     };
     u64 key = 0;
@@ -107,7 +110,8 @@ TEST_F(UpscalerCache, TheLongestUnusedGoFirst) {
         for (u64 key = 1; key <= 4; ++key) cache.write(key, picture(16, 16, 5));
     });
     const auto now = std::filesystem::file_time_type::clock::now();
-    for (int key = 1; key <= 4; ++key) std::filesystem::last_write_time(path_from_utf8(path(u64(key))), now - std::chrono::hours(key));
+    for (int key = 1; key <= 4; ++key)
+        std::filesystem::last_write_time(path_from_utf8(path(u64(key))), now - std::chrono::hours(key));
     run([](AiDiskCache& cache) { read(cache, 4); });  // makes it the youngest
     run([](AiDiskCache& cache) { cache.write(5, picture(16, 16, 5)); }, kSize * 3);
     for (const auto& [key, kept] : {std::pair{1, true}, {2, false}, {3, false}, {4, true}, {5, true}})

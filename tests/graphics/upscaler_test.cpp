@@ -37,7 +37,8 @@ std::vector<f64> plain_network(std::vector<f64> in, int width, int height) {
                     for (int place = 0; place < 9; ++place) {
                         const int from_x = x + place % 3 - 1, from_y = y + place / 3 - 1;
                         if (from_x < 0 || from_y < 0 || from_x >= width || from_y >= height) continue;
-                        const f64 *from = &in[(from_y * width + from_x) * inputs], *weight = &kernel[o * inputs * 9 + place];
+                        const f64 *from = &in[(from_y * width + from_x) * inputs],
+                                  *weight = &kernel[o * inputs * 9 + place];
                         for (int i = 0; i < inputs; ++i) sum += from[i] * weight[i * 9];
                     }
                     if (layer < 17 && sum < 0) sum *= ai_half_to_float(slope[o]);
@@ -72,8 +73,9 @@ TEST(UpscalerNetwork, EveryInstructionSetGivesWhatAPlainLoopGives) {
 }
 
 TEST(UpscalerNetwork, ReadsEveryKindOfHalf) {
-    const std::pair<u16, f32> cases[] = {{0x0000, 0.0f},   {0x3C00, 1.0f},      {0xC100, -2.5f},     {0x7BFF, 65504.0f},
-                                         {0x0400, 0x1p-14f}, {0x0001, 0x1p-24f}, {0x83FF, -0x3FFp-24f}, {0xFC00, -INFINITY}};
+    const std::pair<u16, f32> cases[] = {{0x0000, 0.0f},        {0x3C00, 1.0f},     {0xC100, -2.5f},
+                                         {0x7BFF, 65504.0f},    {0x0400, 0x1p-14f}, {0x0001, 0x1p-24f},
+                                         {0x83FF, -0x3FFp-24f}, {0xFC00, -INFINITY}};
     for (const auto& [bits, value] : cases) EXPECT_EQ(ai_half_to_float(bits), value) << std::hex << bits;
     EXPECT_TRUE(std::isnan(ai_half_to_float(0x7E00)));
 }
@@ -85,7 +87,8 @@ TEST(UpscalerNetwork, RedrawsABlockWithoutItsSurroundings) {
     EXPECT_EQ(flat.width, 20u);
     for (const u32 texel : flat.texels) {
         EXPECT_EQ(texel >> 24, 255u);
-        for (int shift = 0; shift < 24; shift += 8) EXPECT_NEAR(int(texel >> shift & 255), int(texels[0] >> shift & 255), 12);
+        for (int shift = 0; shift < 24; shift += 8)
+            EXPECT_NEAR(int(texel >> shift & 255), int(texels[0] >> shift & 255), 12);
     }
     // A transparent half: its outline is soft, and no colour of hidden texels shines through.
     for (int i = 0; i < 17 * 14; ++i)
@@ -123,7 +126,8 @@ TEST(Upscaler, PicturesFitEveryScale) {
     for (u32 i = 0; i < 16; ++i) picture.texels.push_back(0xFF000000 | i % 4 * 0x40 | i / 4 * 0x4000);
     std::vector<u32> scratch;
     EXPECT_EQ(&ai_picture_at_scale(picture, 4, scratch), &picture.texels);
-    EXPECT_EQ(ai_picture_at_scale(picture, 2, scratch), (std::vector<u32>{0xFF002020, 0xFF0020A0, 0xFF00A020, 0xFF00A0A0}));
+    EXPECT_EQ(ai_picture_at_scale(picture, 2, scratch),
+              (std::vector<u32>{0xFF002020, 0xFF0020A0, 0xFF00A020, 0xFF00A0A0}));
     ai_keep_scale(picture, 8);
     const std::vector<u32>& large = ai_picture_at_scale(picture, 8, scratch);
     EXPECT_EQ(&large, &picture.scaled);

@@ -36,7 +36,8 @@ void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL s
     centred.SetAlignment(StringAlignmentCenter);
     centred.SetLineAlignment(StringAlignmentCenter);
     GraphicsPath path;
-    path.AddString(text.c_str(), INT(text.size()), family, style, size, RectF(centre.X - 400, centre.Y - 200, 800, 400), &centred);
+    path.AddString(text.c_str(), INT(text.size()), family, style, size, RectF(centre.X - 400, centre.Y - 200, 800, 400),
+                   &centred);
     RectF bounds;  // of the strokes, which lie unevenly in the line that the font leaves for them
     path.GetBounds(&bounds);
     Matrix to_centre;
@@ -77,7 +78,8 @@ bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
         const REAL size = std::min(wide, tall), length = 0.46f * size, thickness = 0.085f * size;
         for (int bar = -1; bar <= 1; ++bar) {
             const REAL middle = height / 2 + REAL(bar) * 0.17f * size;
-            fill_rounded_rect(canvas, {(width - length) / 2, middle - thickness / 2, length, thickness}, thickness / 2, Color(0xFFF0F0F0));
+            fill_rounded_rect(canvas, {(width - length) / 2, middle - thickness / 2, length, thickness}, thickness / 2,
+                              Color(0xFFF0F0F0));
         }
         return true;
     }
@@ -138,7 +140,8 @@ std::optional<IconAtlas> icons_draw_atlas() {
     IconAtlas atlas;
     {
         constexpr INT kWidth = kIconCell * kIconColumns, kHeight = kIconCell * kIconRows;
-        Bitmap picture(kWidth, kHeight, kWidth * 4, PixelFormat32bppPARGB, reinterpret_cast<BYTE*>(atlas.pixels.data()));
+        Bitmap picture(kWidth, kHeight, kWidth * 4, PixelFormat32bppPARGB,
+                       reinterpret_cast<BYTE*>(atlas.pixels.data()));
         Graphics canvas(&picture);
         canvas.SetSmoothingMode(SmoothingModeAntiAlias);
         canvas.SetPixelOffsetMode(PixelOffsetModeHalf);

@@ -22,10 +22,10 @@ TEST(IconsDrawing, DrawsPadButtonsAndTheKeysThatAreBound) {
         EXPECT_EQ(pixel(slot, 0, 0), 0u) << slot;
         EXPECT_EQ(pixel(slot, 128, 235) >> 24, drawn ? 255u : 0u) << slot;
     }
-    EXPECT_EQ(pixel(kSquare, 128, 230), 0xFF343438);           // the button's face,
-    EXPECT_EQ(pixel(kSquare, 128, 128), 0xFF3282F0);           // where the strokes of the X meet
-    EXPECT_EQ(pixel(kStart, 128, 128), 0xFFF0F0F0);            // the middle bar
-    EXPECT_EQ(pixel(10 + kSquare, 128, 230), 0xFF96969E);      // a key cap's side
+    EXPECT_EQ(pixel(kSquare, 128, 230), 0xFF343438);       // the button's face,
+    EXPECT_EQ(pixel(kSquare, 128, 128), 0xFF3282F0);       // where the strokes of the X meet
+    EXPECT_EQ(pixel(kStart, 128, 128), 0xFFF0F0F0);        // the middle bar
+    EXPECT_EQ(pixel(10 + kSquare, 128, 230), 0xFF96969E);  // a key cap's side
 }
 
 }  // namespace
