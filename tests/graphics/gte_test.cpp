@@ -22,7 +22,7 @@ struct Gte : testing::Test {
 
 // What a real console answered to random registers, for every command.
 TEST_F(Gte, AnswersAsTheHardware) {
-    std::ifstream log(VG_SOURCE_DIR "/../shared/hardware/gte.log");
+    std::ifstream log(HARDWARE_ANSWERS "/gte.log");
     if (!log) GTEST_SKIP() << "the console's recorded answers (gte.log) are not here";
     std::map<u32, int> cases, wrong;
     for (std::string line; std::getline(log, line);) {
