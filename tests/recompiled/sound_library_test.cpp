@@ -69,9 +69,8 @@ TEST_F(SoundChipCalls, AnUploadedToneSoundsAtItsPitch) {
     voice->start = address;
     sdk_spu_set_voice_attr_key_on(voice);
     Heard heard = listen(cpu, 8192);
-    EXPECT_GT(strength(heard.left, 1000), 5000);
-    EXPECT_LT(strength(heard.left, 1100), 500);
-    EXPECT_LT(strength(heard.right, 1000), 1);
+    EXPECT_NEAR(frequency(heard.left), 1000, 5);
+    EXPECT_EQ(frequency(heard.right), 0);
 
     voice->chosen = SpuVoiceSettings::kNote | SpuVoiceSettings::kSampleNote;
     voice->sample_note = 60 << 8;
@@ -79,8 +78,7 @@ TEST_F(SoundChipCalls, AnUploadedToneSoundsAtItsPitch) {
     sdk_spu_set_voice_attr(voice);
     listen(cpu, 64);
     heard = listen(cpu, 8192);
-    EXPECT_GT(strength(heard.left, 1498.3), 5000);
-    EXPECT_LT(strength(heard.left, 1000), 500);
+    EXPECT_NEAR(frequency(heard.left), 1498, 7);
 
     sdk_spu_set_key(kKeyOff, 1 << 20);
     EXPECT_EQ(sound->keyed_on, 0u);

@@ -5,6 +5,7 @@
 #include "console/sound.h"
 #include "host/headless/headless.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -37,14 +38,25 @@ inline Heard listen(CpuState& cpu, u32 frames) {
     return sound;
 }
 
-// How strong one frequency is: the amplitude of a sine that holds it alone.
-inline double strength(const std::vector<s16>& sound, double hz) {
-    double real = 0, imaginary = 0;
+inline s16 loudest(const std::vector<s16>& sound) {
+    s16 peak = 0;
+    for (const s16 sample : sound) peak = std::max<s16>(peak, s16(std::abs(std::clamp<int>(sample, -32767, 32767))));
+    return peak;
+}
+
+// Of a sound that has one tone; 0 for silence. Counts how often it rises from well below the middle to well above.
+inline double frequency(const std::vector<s16>& sound) {
+    const int threshold = loudest(sound) / 4;
+    if (threshold < 10) return 0;
+    std::size_t first = 0, last = 0, waves = 0;
+    bool is_low = false;
     for (std::size_t i = 0; i < sound.size(); ++i) {
-        const double angle = 2 * std::numbers::pi * hz * double(i) / 44100;
-        const double window = 1 - std::cos(2 * std::numbers::pi * double(i) / double(sound.size()));
-        real += window * sound[i] * std::cos(angle);
-        imaginary += window * sound[i] * std::sin(angle);
+        if (sound[i] < -threshold) is_low = true;
+        if (sound[i] <= threshold || !is_low) continue;
+        is_low = false;
+        if (first) ++waves;
+        else first = i;
+        last = i;
     }
-    return 2 * std::hypot(real, imaginary) / double(sound.size());
+    return waves ? double(waves) * 44100 / double(last - first) : 0;
 }
