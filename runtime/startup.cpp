@@ -15,6 +15,7 @@
 #include "disc/export.h"
 #include "disc/image.h"
 #include "graphics/gte.h"
+#include "graphics/icons.h"
 #include "graphics/interp.h"
 #include "graphics/mdec.h"
 #include "graphics/renderer.h"
@@ -32,9 +33,7 @@
 
 namespace {
 
-// Places that rooms still to be built take.
-void icons_build_atlas() {}
-void texpack_scan(const std::string& /*program_folder*/) {}
+void texpack_scan(const std::string& /*program_folder*/) {}  // the place of texture packs, which are still to be built
 
 // --- Runs that do one thing for the launcher, perhaps beside a running game ----------------------
 

@@ -17,7 +17,8 @@ const std::string& program() {
 DWORD run(const std::string& folder, const std::string& arguments,
           const std::vector<std::pair<const wchar_t*, std::string>>& environment) {
     files_create_directories(folder);
-    const std::string ini = "ini_version = 4\nskip_intro = off\n";
+    const std::string ini =  // small: the graphics card is software here
+        "ini_version = 4\nskip_intro = off\nresolution_scale = 1\nwindow_width = 640\nwindow_height = 360\n";
     files_write(folder + "settings.ini", {reinterpret_cast<const u8*>(ini.data()), ini.size()});
     std::vector<std::pair<const wchar_t*, std::string>> all = {{L"VG_HIDDEN", "1"},
                                                                {L"VG_TURBO", "1"},
@@ -67,11 +68,11 @@ TEST(Program, PlaysTheSampleDisc) {
     EXPECT_EQ(status.players, 1u) << "the first pad has pressed Start";
 
     const Picture picture = read_png(folder + "shot_0000.png");
-    ASSERT_EQ(picture.width, 1600u);
-    ASSERT_EQ(picture.height, 900u);
+    ASSERT_EQ(picture.width, 640u);
+    ASSERT_EQ(picture.height, 360u);
     EXPECT_GT(std::set<u32>(picture.pixels.begin(), picture.pixels.end()).size(), 300u);
-    EXPECT_EQ(picture.at(20, 450), 0u) << "beside the picture";
-    EXPECT_NE(picture.at(800, 450), 0u);
+    EXPECT_EQ(picture.at(8, 180), 0u) << "beside the picture";
+    EXPECT_NE(picture.at(320, 180), 0u);
     EXPECT_TRUE(contains(text_of(folder + "log"), "shaders: present shaders precompiled\n"));
 }
 
