@@ -11,7 +11,8 @@ constexpr s32 kTexel = 12, kGap = 8, kFirstHeight = 1024, kMargin = 64;
 
 u32 letter_palette(const LanguageGlyph& glyph) {
     u32 palette = glyph.rim | u32(glyph.face) << 4;
-    if (glyph.has_gradient) palette |= 1 << 16 | u32(glyph.gradient_first) << 8 | u32(glyph.gradient_last - glyph.gradient_first) << 12;
+    if (glyph.has_gradient)
+        palette |= 1 << 16 | u32(glyph.gradient_first) << 8 | u32(glyph.gradient_last - glyph.gradient_first) << 12;
     return palette;
 }
 
@@ -45,7 +46,8 @@ std::optional<u32> LetterAtlas::cell(s32 index, const LanguageGlyph& glyph) {
         draw(glyph, *place);
         cells_[std::size_t(index)] = s32(atlas_place(place->x, place->y));
         if (settings.log_level >= 2)
-            log_printf("hd text: letter %d (%dx%d texels) at %d,%d\n", index, glyph.width, glyph.height, place->x, place->y);
+            log_printf("hd text: letter %d (%dx%d texels) at %d,%d\n", index, glyph.width, glyph.height, place->x,
+                       place->y);
     }
     return u32(cells_[std::size_t(index)]);
 }
@@ -76,7 +78,8 @@ void LetterAtlas::make_room(s32 height) {
 
 void LetterAtlas::draw(const LanguageGlyph& glyph, const VramRect& cell) {
     std::vector<u32> pixels(std::size_t(cell.width * cell.height));
-    if (lang_render_variant_glyph(glyph, pixels.data(), cell.width, cell.height)) return device_.upload_letter(cell, pixels.data());
+    if (lang_render_variant_glyph(glyph, pixels.data(), cell.width, cell.height))
+        return device_.upload_letter(cell, pixels.data());
     pixels.assign(kLetterFieldsPitch * kLetterFieldsRows, 0);
     s32 width = 0, height = 0;
     lang_render_glyph(glyph, pixels.data(), kLetterFieldsPitch, width, height);

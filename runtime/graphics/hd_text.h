@@ -21,13 +21,15 @@ struct LanguageGlyph {
 // Fills the fields that ps_glyph draws from: opacity, the letter without its rim, gradient, place in the gradient.
 inline void lang_render_glyph(const LanguageGlyph&, u32* /*fields*/, s32 /*pitch*/, s32& /*width*/, s32& /*height*/) {}
 // Draws the letter of another font at its final size; false: it has none.
-inline bool lang_render_variant_glyph(const LanguageGlyph&, u32* /*pixels*/, s32 /*width*/, s32 /*height*/) { return false; }
+inline bool lang_render_variant_glyph(const LanguageGlyph&, u32* /*pixels*/, s32 /*width*/, s32 /*height*/) {
+    return false;
+}
 
 class LetterAtlas {
 public:
     LetterAtlas(HwDevice& device, Renderer& renderer) : device_(device), renderer_(renderer) {}
 
-    void create();  // nothing without the setting `hd_text`
+    void create();                                             // nothing without the setting `hd_text`
     std::optional<u32> cell(s32 index, const LanguageGlyph&);  // none: it is drawn from its texels
 
 private:

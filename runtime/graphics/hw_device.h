@@ -14,19 +14,21 @@ struct HwTargets {
 
 // What fits into the video memory that the targets may take: fewer samples first, then a smaller scale.
 constexpr HwTargets fit_targets(HwTargets wanted, double memory) {
-    const auto need = [&] { return 2.0 * wanted.scale * wanted.scale * kVramWidth * kVramHeight * 4 * (wanted.samples + 1); };
+    const auto need = [&] {
+        return 2.0 * wanted.scale * wanted.scale * kVramWidth * kVramHeight * 4 * (wanted.samples + 1);
+    };
     while (wanted.samples > 1 && need() > memory) wanted.samples /= 2;
     while (wanted.scale > 1 && need() > memory) --wanted.scale;
     return wanted;
 }
 
-// Triangles that are drawn alike.
+// Triangles that are drawn alike. Whether and how they blend is in the vertices, but for those that take light away.
 struct HwBatch {
-    enum Kind { none, solid, semi, semi_textured } kind = none;  // the last: only where the texel says so
-    u32 blend = 0;                                               // DrawState::blend
+    bool darkens = false;
     VramRect area = {};
     bool replaced = false;  // the textures are replacement pictures
-    std::vector<GpuVertex> vertices;
+    bool redrawn = false;   // there are letters or button prompts among them
+    std::vector<GpuVertex> vertices = {};
 };
 
 class HwDevice {

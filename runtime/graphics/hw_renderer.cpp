@@ -45,6 +45,20 @@ bool crosses_edge(s32 x, s32 y, s32 width, s32 height) { return x + width > kVra
 
 bool is_anchored(const DrawState& state) { return state.scale_x != 1 || state.scale_y != 1; }
 
+// The texels along a rectangle's side: the coordinates at its ends, and the first and the last one in use.
+struct TexelRun {
+    f32 begin, end;
+    u32 first = 0, last = 255;  // all of them, where it goes round
+
+    TexelRun(s32 start, s32 length, bool flipped)
+        : begin(f32(start + flipped)), end(f32(flipped ? start + 1 - length : start + length)) {
+        const s32 lowest = flipped ? start + 1 - length : start, highest = lowest + length - 1;
+        if (lowest < 0 || highest > 255) return;
+        first = u32(lowest);
+        last = u32(highest);
+    }
+};
+
 }  // namespace
 
 HwRenderer::HwRenderer(std::unique_ptr<HwDevice> device)
@@ -60,6 +74,7 @@ void HwRenderer::flush() {
     cells_.bakes.clear();
     if (!batch_.vertices.empty()) device_->draw(batch_);
     batch_.vertices.clear();
+    batch_.redrawn = false;
 }
 
 void HwRenderer::resolve() {
@@ -67,18 +82,13 @@ void HwRenderer::resolve() {
 }
 
 void HwRenderer::begin_batch(u32 mode, const DrawState& state) {
-    HwBatch::Kind kind = HwBatch::solid;
-    if (mode & kSemiTransparent) kind = mode & kTextured ? HwBatch::semi_textured : HwBatch::semi;
-    const u32 blend = kind == HwBatch::solid ? 0 : state.blend();
+    const bool darkens = (mode & kSemiTransparent) && state.blend() == 2;
     const VramRect area{state.area_x1, state.area_y1, state.area_width(), state.area_height()};
     // Textures that darken are drawn twice: solid texels, then the others. Two of them would get mixed up.
-    const bool alone = kind == HwBatch::semi_textured && blend == 2;
-    if (!alone && kind == batch_.kind && blend == batch_.blend && area == batch_.area &&
-        batch_.vertices.size() <= kMostVertices)
-        return;
+    const bool alone = darkens && (mode & kTextured);
+    if (!alone && darkens == batch_.darkens && area == batch_.area && batch_.vertices.size() <= kMostVertices) return;
     flush();
-    batch_.kind = kind;
-    batch_.blend = blend;
+    batch_.darkens = darkens;
     batch_.area = area;
 }
 
@@ -86,7 +96,8 @@ void HwRenderer::begin_batch(u32 mode, const DrawState& state) {
 // below it when their masks count.
 bool HwRenderer::reads_unresolved(u32 mode, const DrawState& state, const VramRect& box) const {
     const auto unresolved = [&](s32 x, s32 y, s32 width, s32 height) {
-        return std::ranges::any_of(VramPieces(x, y, width, height), [&](const VramRect& r) { return tiles_.is_unresolved(r); });
+        return std::ranges::any_of(VramPieces(x, y, width, height),
+                                   [&](const VramRect& r) { return tiles_.is_unresolved(r); });
     };
     if (state.check_mask && tiles_.is_unresolved(box)) return true;
     if (!(mode & kTextured)) return false;
@@ -139,6 +150,7 @@ void HwRenderer::use_cell(GpuVertex& vertex, u32 mode, const DrawState& state, b
         flush();
         batch_.replaced = use.replaced;
     }
+    if (vertex.window & (kVertexIcon | kVertexLetter)) batch_.redrawn = true;
 }
 
 // The console draws the pixels whose top left corners lie inside, a card those whose middles do. Moved by half a pixel
@@ -146,7 +158,8 @@ void HwRenderer::use_cell(GpuVertex& vertex, u32 mode, const DrawState& state, b
 void HwRenderer::draw_triangle(const PrimitiveVertex corner[3], u32 mode, const DrawState& state) {
     const f32 half = device_->targets.samples > 1 ? 0 : pixel() / 2;
     Point place[3];
-    for (int i = 0; i < 3; ++i) place[i] = anchored({f32(corner[i].x) + corner[i].fx, f32(corner[i].y) + corner[i].fy}, state);
+    for (int i = 0; i < 3; ++i)
+        place[i] = anchored({f32(corner[i].x) + corner[i].fx, f32(corner[i].y) + corner[i].fy}, state);
     const auto [left, right] = std::minmax({place[0].x, place[1].x, place[2].x});
     const auto [top, bottom] = std::minmax({place[0].y, place[1].y, place[2].y});
     const VramRect box = begin_primitive(mode, state, {left, top, right, bottom});
@@ -157,12 +170,12 @@ void HwRenderer::draw_triangle(const PrimitiveVertex corner[3], u32 mode, const 
     GpuVertex vertex = gpu_hw_make_vertex(mode, state, texel_box_word(u0, v0, u1, v1));
     use_cell(vertex, mode, state, false);
     for (int i = 0; i < 3; ++i) {
-        vertex.x = place[i].x + half;
-        vertex.y = place[i].y + half;
-        vertex.colour = colour_of(corner[mode & kGouraud ? i : 0]);
-        gpu_hw_place_texture(vertex, state, corner[i].u + half, corner[i].v + half);
-        vertex.w = corner[i].w;
-        batch_.vertices.push_back(vertex);
+        GpuVertex& out = batch_.vertices.emplace_back(vertex);
+        out.x = place[i].x + half;
+        out.y = place[i].y + half;
+        out.colour = colour_of(corner[mode & kGouraud ? i : 0]);
+        gpu_hw_place_texture(out, state, f32(corner[i].u) + half, f32(corner[i].v) + half);
+        out.w = corner[i].w;
     }
     end_primitive(box);
 }
@@ -188,22 +201,10 @@ void HwRenderer::draw_rect(const Primitive& rect) {
     const VramRect box = begin_primitive(rect.mode, state, {a.x, a.y, b.x, b.y});
     if (!box.width) return;
 
-    // The first and the last texel of a row or column, and the coordinates at its two ends.
-    struct Run {
-        u32 first, last;
-        f32 begin, end;
-        Run(s32 start, s32 length, bool flipped)
-            : begin(f32(start + flipped)), end(f32(flipped ? start + 1 - length : start + length)) {
-            const s32 low = flipped ? start + 1 - length : start;
-            const bool wraps = low < 0 || low + length > 256;
-            first = wraps ? 0 : u32(low);
-            last = wraps ? 255 : u32(low + length - 1);
-        }
-    };
-    Run u(corner.u, rect.width, rect.flip_x), v(corner.v, rect.height, rect.flip_y);
+    TexelRun u(corner.u, rect.width, rect.flip_x), v(corner.v, rect.height, rect.flip_y);
     GpuVertex vertex = gpu_hw_make_vertex(rect.mode, state, texel_box_word(u.first, v.first, u.last, v.last));
     if (rect.width < 32 || rect.height < 32) vertex.window |= kVertexSmall;
-    if (use_letter(vertex, rect)) u = Run(0, rect.width, false), v = Run(0, rect.height, false);
+    if (use_letter(vertex, rect)) u = {0, rect.width, false}, v = {0, rect.height, false};
     use_cell(vertex, rect.mode, state, true);
     vertex.colour = colour_of(corner);
 
@@ -217,9 +218,10 @@ void HwRenderer::draw_rect(const Primitive& rect) {
     end_primitive(box);
 }
 
-// A line is a pixel wide. On a target of the console's size it has one pixel in each column or row, as there; of two that
-// are equally near the one farther from the start.
-void HwRenderer::draw_line(const PrimitiveVertex& first, const PrimitiveVertex& last, u32 mode, const DrawState& state) {
+// A line is a pixel wide. On a target of the console's size it has one pixel in each column or row, as there; of two
+// that are equally near the one farther from the start.
+void HwRenderer::draw_line(const PrimitiveVertex& first, const PrimitiveVertex& last, u32 mode,
+                           const DrawState& state) {
     const Point a = anchored({f32(first.x) + first.fx, f32(first.y) + first.fy}, state);
     const Point b = anchored({f32(last.x) + last.fx, f32(last.y) + last.fy}, state);
     const f32 dx = b.x - a.x, dy = b.y - a.y;
@@ -235,7 +237,8 @@ void HwRenderer::draw_line(const PrimitiveVertex& first, const PrimitiveVertex& 
         aside = {-along.y, along.x};
     }
     mode &= ~u32(kTextured | kRawTexture);
-    const VramRect box = begin_primitive(mode, state, {std::min(a.x, b.x) - 1, std::min(a.y, b.y) - 1, std::max(a.x, b.x) + 2, std::max(a.y, b.y) + 2});
+    const VramRect box = begin_primitive(
+        mode, state, {std::min(a.x, b.x) - 1, std::min(a.y, b.y) - 1, std::max(a.x, b.x) + 2, std::max(a.y, b.y) + 2});
     if (!box.width) return;
 
     const GpuVertex vertex = gpu_hw_make_vertex(mode, state, 0);
@@ -350,7 +353,8 @@ void HwRenderer::dump_vram() {
     const auto write = [&](const char* name) {
         pixels_.clear();
         for (const auto& row : gpu_vram) std::transform(row, row + kVramWidth, std::back_inserter(pixels_), rgba);
-        platform_write_png((path_from_utf8(folder) / name).string(), pixels_.data(), kVramWidth, kVramHeight, kVramWidth * 4);
+        platform_write_png(utf8_from_path(path_from_utf8(folder) / name), pixels_.data(), kVramWidth, kVramHeight,
+                           kVramWidth * 4);
     };
     write("vram_cpu.png");
     read_back(0, 0, kVramWidth, kVramHeight);

@@ -1,6 +1,8 @@
 #include "graphics/hw_tiles.h"
 
 #include <algorithm>
+#include <bit>
+#include <utility>
 
 VramPieces::VramPieces(s32 x, s32 y, s32 width, s32 height) {
     const s32 right = std::min(width, kVramWidth - x), lower = std::min(height, kVramHeight - y);
@@ -12,19 +14,28 @@ VramPieces::VramPieces(s32 x, s32 y, s32 width, s32 height) {
 
 namespace {
 
-// The tiles that a rectangle touches.
+// The tiles that a rectangle touches, or those that lie inside it.
 struct Span {
     s32 first, end;
 
-    Span(s32 at, s32 length, s32 tile) : first(at / tile), end(length > 0 ? (at + length - 1) / tile + 1 : first) {}
+    static Span touched(s32 at, s32 length, s32 tile) { return {at / tile, (at + length + tile - 1) / tile}; }
+    static Span inside(s32 at, s32 length, s32 tile) { return {(at + tile - 1) / tile, (at + length) / tile}; }
+    u32 bits() const { return end > first ? u32((u64(1) << end) - (u64(1) << first)) : 0; }
 };
+
+Span columns_of(const VramRect& rect) { return Span::touched(rect.x, rect.width, 32); }
+Span rows_of(const VramRect& rect) { return Span::touched(rect.y, rect.height, 8); }
+Span large_rows_of(const VramRect& rect) { return Span::touched(rect.y, rect.height, 32); }
+
+bool any(const u32* rows, Span which, u32 bits) {
+    return std::any_of(rows + which.first, rows + which.end, [bits](u32 row) { return row & bits; });
+}
 
 }  // namespace
 
 void HwTiles::write(const VramRect& rect) {
-    const Span columns(rect.x, rect.width, 32), rows(rect.y, rect.height, 8), large_rows(rect.y, rect.height, 32);
-    for (s32 row = large_rows.first; row < large_rows.end; ++row)
-        for (s32 column = columns.first; column < columns.end; ++column) unresolved_[row][std::size_t(column)] = true;
+    const Span columns = columns_of(rect), rows = rows_of(rect), large_rows = large_rows_of(rect);
+    for (s32 row = large_rows.first; row < large_rows.end; ++row) unresolved_[row] |= columns.bits();
     any_unresolved_ = true;
     ++stamp_;
     for (s32 row = rows.first; row < rows.end; ++row)
@@ -37,54 +48,38 @@ void HwTiles::draw(const VramRect& rect) {
 }
 
 void HwTiles::set_newer(const VramRect& rect) {
-    const Span columns(rect.x, rect.width, 32), rows(rect.y, rect.height, 8);
-    for (s32 row = rows.first; row < rows.end; ++row)
-        for (s32 column = columns.first; column < columns.end; ++column) newer_[row][std::size_t(column)] = true;
+    const Span rows = rows_of(rect);
+    for (s32 row = rows.first; row < rows.end; ++row) newer_[row] |= columns_of(rect).bits();
 }
 
 void HwTiles::clear_newer(const VramRect& rect) {
-    for (s32 row = (rect.y + 7) / 8; row < (rect.y + rect.height) / 8; ++row)
-        for (s32 column = (rect.x + 31) / 32; column < (rect.x + rect.width) / 32; ++column)
-            newer_[row][std::size_t(column)] = false;
+    const Span rows = Span::inside(rect.y, rect.height, 8), columns = Span::inside(rect.x, rect.width, 32);
+    for (s32 row = rows.first; row < rows.end; ++row) newer_[row] &= ~columns.bits();
 }
 
-bool HwTiles::is_newer(const VramRect& rect) const {
-    const Span columns(rect.x, rect.width, 32), rows(rect.y, rect.height, 8);
-    for (s32 row = rows.first; row < rows.end; ++row)
-        for (s32 column = columns.first; column < columns.end; ++column)
-            if (newer_[row][std::size_t(column)]) return true;
-    return false;
-}
+bool HwTiles::is_newer(const VramRect& rect) const { return any(newer_, rows_of(rect), columns_of(rect).bits()); }
 
 bool HwTiles::is_unresolved(const VramRect& rect) const {
-    if (!any_unresolved_) return false;
-    const Span columns(rect.x, rect.width, 32), rows(rect.y, rect.height, 32);
-    for (s32 row = rows.first; row < rows.end; ++row)
-        for (s32 column = columns.first; column < columns.end; ++column)
-            if (unresolved_[row][std::size_t(column)]) return true;
-    return false;
+    return any_unresolved_ && any(unresolved_, large_rows_of(rect), columns_of(rect).bits());
 }
 
 std::vector<VramRect> HwTiles::take_unresolved() {
     std::vector<VramRect> runs;
     if (!any_unresolved_) return runs;
-    for (s32 row = 0; row < kLargeRows; ++row) {
-        for (s32 column = 0; column < kColumns; ++column) {
-            if (!unresolved_[row][std::size_t(column)]) continue;
-            const bool continues = column > 0 && unresolved_[row][std::size_t(column - 1)];
-            if (continues) runs.back().width += 32;
-            else runs.push_back({column * 32, row * 32, 32, 32});
+    for (s32 row = 0; row < kLargeRows; ++row)
+        for (u32 tiles = std::exchange(unresolved_[row], 0); tiles;) {
+            const s32 first = std::countr_zero(tiles), count = std::countr_one(tiles >> first);
+            runs.push_back({first * 32, row * 32, count * 32, 32});
+            tiles &= ~Span{first, first + count}.bits();
         }
-        unresolved_[row].reset();
-    }
     any_unresolved_ = false;
     return runs;
 }
 
 u32 HwTiles::newest_stamp(const VramRect& rect) const {
-    const Span columns(rect.x, rect.width, 32), rows(rect.y, rect.height, 8);
+    const Span columns = columns_of(rect), rows = rows_of(rect);
     u32 newest = 0;
     for (s32 row = rows.first; row < rows.end; ++row)
-        for (s32 column = columns.first; column < columns.end; ++column) newest = std::max(newest, stamps_[row][column]);
+        newest = std::max(newest, *std::max_element(stamps_[row] + columns.first, stamps_[row] + columns.end));
     return newest;
 }

@@ -1,9 +1,8 @@
-// Who holds the newest pixels. VRAM is kept three times: in gpu_vram, on the graphics card, and there once more, resolved,
-// for textures to be read from. Tiles of VRAM are marked where one is ahead of another.
+// Who holds the newest pixels. VRAM is kept three times: in gpu_vram, on the graphics card, and there once more,
+// resolved, for textures to be read from. Tiles of VRAM are marked where one is ahead of another.
 #pragma once
 #include "graphics/vram.h"
 
-#include <bitset>
 #include <vector>
 
 struct VramRect {
@@ -44,7 +43,7 @@ public:
 
 private:
     static constexpr s32 kColumns = kVramWidth / 32, kRows = kVramHeight / 8, kLargeRows = kVramHeight / 32;
-    std::bitset<kColumns> newer_[kRows], unresolved_[kLargeRows];
+    u32 newer_[kRows] = {}, unresolved_[kLargeRows] = {};  // a bit for each column
     bool any_unresolved_ = false;
     u32 stamps_[kRows][kColumns] = {}, stamp_ = 1;
 };

@@ -4,6 +4,7 @@ GpuVertex gpu_hw_make_vertex(u32 mode, const DrawState& state, u32 box) {
     GpuVertex vertex{.texture = state.texpage | u32(state.clut) << 16, .window = window_word(state), .box = box};
     if (mode & kTextured) vertex.window |= kVertexTextured;
     if (mode & kRawTexture) vertex.window |= kVertexRaw;
+    if (mode & kSemiTransparent) vertex.window |= kVertexSemi;
     if (state.dither) vertex.window |= kVertexDither;
     if (state.set_mask) vertex.window |= kVertexSetMask;
     if (state.check_mask) vertex.window |= kVertexCheckMask;

@@ -26,6 +26,7 @@ enum GpuVertexFlag : u32 {
     kVertexLetter = 64 << 20,  // drawn from the atlas of letters
     kVertexCell = 128 << 20,   // drawn from the atlas of textures
     kVertexCheckMask = 256 << 20,
+    kVertexSemi = 512 << 20,  // blends with what lies below, as the page says
 };
 
 constexpr u32 texel_box_word(u32 u0, u32 v0, u32 u1, u32 v1) { return u0 | v0 << 8 | u1 << 16 | v1 << 24; }

@@ -12,7 +12,8 @@ static bool filters() { return settings.texture_filtering >= Settings::xbr; }
 static bool uses_ai() { return settings.texture_filtering == Settings::ai; }
 
 std::size_t XbrCache::KeyHash::operator()(const Key& key) const {
-    const u64 hash = key.texture * 0x9E3779B97F4A7C15u ^ key.box * 0x165667B19E3779F9u ^ key.window * 0xC2B2AE3D27D4EB4Fu;
+    const u64 hash =
+        key.texture * 0x9E3779B97F4A7C15u ^ key.box * 0x165667B19E3779F9u ^ key.window * 0xC2B2AE3D27D4EB4Fu;
     return hash ^ hash >> 31;
 }
 
@@ -50,12 +51,14 @@ void XbrCache::reset() {
     last_reset_ = frame_;
 }
 
-// Cells come in powers of two and keep their size: a new one lies on a shelf, an old one that nobody draws changes hands.
+// Cells come in powers of two and keep their size: a new one lies on a shelf, an old one that nobody draws changes
+// hands.
 s32 XbrCache::alloc_cell(const Request& request) {
     const auto rounded = [](s32 size) { return s32(std::bit_ceil(std::max(u32(size), 16u))); };
     const s32 width = rounded(request.width), height = rounded(request.height);
     SizeClass& size = sizes_[u32(width) | u32(height) << 16];
-    auto shelf = std::ranges::find_if(shelves_, [&](const Shelf& s) { return s.height == height && side_ - s.used >= width; });
+    auto shelf =
+        std::ranges::find_if(shelves_, [&](const Shelf& s) { return s.height == height && side_ - s.used >= width; });
     if (shelf == shelves_.end() && side_ - shelves_height_ >= height && side_ >= width) {
         shelf = shelves_.insert(shelf, {shelves_height_, height, 0});
         shelves_height_ += height;
@@ -97,7 +100,8 @@ bool XbrCache::may_hold(const DrawState& state, bool rectangle) const {
 
 u32 XbrCache::newest_stamp(const Request& request) const {
     u32 newest = 0;
-    for (const VramRect& piece : texel_area(request.state, request.key.box)) newest = std::max(newest, tiles_.newest_stamp(piece));
+    for (const VramRect& piece : texel_area(request.state, request.key.box))
+        newest = std::max(newest, tiles_.newest_stamp(piece));
     for (const VramRect& piece : clut_area(request.state)) newest = std::max(newest, tiles_.newest_stamp(piece));
     return newest;
 }
@@ -112,8 +116,11 @@ XbrCache::Use XbrCache::lookup(const DrawState& state, u32 box, bool rectangle) 
     if (!side_) return {};
     const BoxWord texels(box);
     const s32 width = texels.width * scale_, height = texels.height * scale_;
-    const Request request{state, {(state.texpage & 0x19Fu) | u32(state.clut) << 16, window_word(state), box},
-                          width, height, state.depth() < 2 ? s64(width) * height : 0};
+    const Request request{state,
+                          {(state.texpage & 0x19Fu) | u32(state.clut) << 16, window_word(state), box},
+                          width,
+                          height,
+                          state.depth() < 2 ? s64(width) * height : 0};
     const s32 limit = rectangle && uses_ai() ? side_ : side_ / 4;
     if (width > limit || height > limit) return per_pixel();
 
@@ -196,7 +203,9 @@ void XbrCache::bake(const Cell& cell, const Request& request) {
 // --- Replacement pictures ----------------------------------------------------------------------------
 
 // Sprites that are cut from one block of 64 x 64 texels share its picture.
-static u32 shared_box(u32 box) { return ((box ^ box >> 16) & 0xC0C0) == 0 ? (box & 0xC0C0) * 0x10001u + 0x3F3F0000u : box; }
+static u32 shared_box(u32 box) {
+    return ((box ^ box >> 16) & 0xC0C0) == 0 ? (box & 0xC0C0) * 0x10001u + 0x3F3F0000u : box;
+}
 
 const TexturePicture* XbrCache::find_picture(const Request& request, u32& picture_box) const {
     if (!texpack_any()) return nullptr;
@@ -287,15 +296,19 @@ void XbrCache::begin_frame() {
 void XbrCache::log_statistics() {
     const auto n = [](s64 value) { return static_cast<long long>(value); };
     if (side_)
-        log_printf("xbr cache: %zu cells, %d%% of the atlas; last 600 frames: %lld from cells, %lld per pixel, %lld cells drawn "
-                   "(%.1f Mpx), %lld taken over\n",
-                   cells_.size(), shelves_height_ * 100 / side_, n(count_.from_cells), n(count_.per_pixel), n(count_.baked),
-                   double(count_.pixels) / 1e6, n(count_.taken_over));
+        log_printf(
+            "xbr cache: %zu cells, %d%% of the atlas; last 600 frames: %lld from cells, %lld per pixel, %lld cells "
+            "drawn "
+            "(%.1f Mpx), %lld taken over\n",
+            cells_.size(), shelves_height_ * 100 / side_, n(count_.from_cells), n(count_.per_pixel), n(count_.baked),
+            double(count_.pixels) / 1e6, n(count_.taken_over));
     if (used_ai_)
-        log_printf("ai: last 600 frames not redrawn: %lld scale, %lld texture window, %lld too big, %lld texels drawn by the GPU, "
-                   "%lld CLUT drawn by the GPU, %lld transparent, %lld failed\n",
-                   n(count_.ai_scale), n(count_.ai_fault[TexelBlock::windowed]), n(count_.ai_too_big),
-                   n(count_.ai_fault[TexelBlock::drawn]), n(count_.ai_fault[TexelBlock::clut_drawn]),
-                   n(count_.ai_fault[TexelBlock::transparent]), n(count_.ai_failed));
+        log_printf(
+            "ai: last 600 frames not redrawn: %lld scale, %lld texture window, %lld too big, %lld texels drawn by the "
+            "GPU, "
+            "%lld CLUT drawn by the GPU, %lld transparent, %lld failed\n",
+            n(count_.ai_scale), n(count_.ai_fault[TexelBlock::windowed]), n(count_.ai_too_big),
+            n(count_.ai_fault[TexelBlock::drawn]), n(count_.ai_fault[TexelBlock::clut_drawn]),
+            n(count_.ai_fault[TexelBlock::transparent]), n(count_.ai_failed));
     count_ = {};
 }

@@ -35,7 +35,8 @@ private:
     struct Cell {
         Key key = {};
         s32 x = 0, y = 0;
-        u32 baked = 0, seen = 0, checked = 0;  // stamps: of the content, of the newest texels, of VRAM when last compared
+        u32 baked = 0, seen = 0,
+            checked = 0;  // stamps: of the content, of the newest texels, of VRAM when last compared
         s32 last_use = 0, changed = -1000, created = 0;  // frames
         enum Ai { unknown, known, requested, drawn, given_up } ai = unknown;
         u64 ai_key = 0;

@@ -16,7 +16,7 @@ VramPieces clut_area(const DrawState&);
 
 struct TexelBlock {
     enum Fault { none, windowed, drawn, clut_drawn, transparent } fault = none;
-    u32 width = 0, height = 0;  // with kAiPad texels more on every side: the outermost ones again
+    u32 width = 0, height = 0;     // with kAiPad texels more on every side: the outermost ones again
     std::vector<u32> texels = {};  // RGBA; 0 where they are transparent
 };
 // Fails for texels that only the graphics card holds.

@@ -1,11 +1,11 @@
-// The console's graphics processor on a graphics card. VRAM is a picture `scale` times as wide and high as the console's;
-// its alpha channel is bit 15 of the pixels. Primitives are drawn into the target and read textures from a resolved copy.
+// The console's graphics processor on a graphics card. VRAM is a picture `scale` times as wide and high as there, with
+// bit 15 of the pixels as alpha. Primitives are drawn into the target, and read textures from a resolved copy.
 
 // build: vs_main vs_5_0
 // build: ps_main ps_5_0
 // build: ps_main ps_5_0 PER_SAMPLE=1
-// build: ps_main ps_5_0 FILTERS=1
-// build: ps_main ps_5_0 FILTERS=1 PER_SAMPLE=1
+// build: ps_main ps_5_0 REDRAWN=1
+// build: ps_main ps_5_0 REDRAWN=1 PER_SAMPLE=1
 // build: vs_bake vs_5_0
 // build: ps_bake ps_5_0
 // build: vs_rect vs_5_0
@@ -20,13 +20,12 @@
 // build: ps_glyph ps_5_0
 
 cbuffer Draw : register(b0) {
-    int pass_mode;     // 0 all texels, 1 the solid ones, 2 the semi-transparent ones
-    float src_factor;  // of what is drawn half-transparently
+    int pass_mode;  // 0 all pixels, 1 the solid ones, 2 the semi-transparent ones
     int scale;
     int true_color;
+    int filter;  // 0 none, 1 bilinear, 2 xBR, 3 replacement pictures
     float4 rect;
     float4 fill_color;
-    int filter;  // 0 none, 1 bilinear, 2 xBR, 3 replacement pictures
     int samples;
     int2 copy_off;
 };
@@ -99,8 +98,8 @@ float4 vs_full(uint index : SV_VertexID) : SV_Position {
 
 // --- Texels ------------------------------------------------------------------------------------------
 
-static const uint kTextured = 1 << 20, kRaw = 2 << 20, kDither = 4 << 20, kSetMask = 8 << 20, kIcon = 16 << 20, kSmall = 32 << 20,
-                  kLetter = 64 << 20, kCell = 128 << 20, kCheckMask = 256 << 20;
+static const uint kTextured = 1 << 20, kRaw = 2 << 20, kDither = 4 << 20, kSetMask = 8 << 20, kIcon = 16 << 20,
+                  kSmall = 32 << 20, kLetter = 64 << 20, kCell = 128 << 20, kCheckMask = 256 << 20, kBlends = 512 << 20;
 
 struct Source {
     int2 page, clut;
@@ -111,7 +110,8 @@ struct Source {
 
 Source source_of(uint2 attributes, uint4 box) {
     uint page = attributes.x & 0xFFFF, clut = attributes.x >> 16;
-    uint2 mask = uint2(attributes.y, attributes.y >> 5) & 31, offset = uint2(attributes.y >> 10, attributes.y >> 15) & 31;
+    uint2 mask = uint2(attributes.y, attributes.y >> 5) & 31;
+    uint2 offset = uint2(attributes.y >> 10, attributes.y >> 15) & 31;
     Source from;
     from.page = int2((page & 15) * 64, (page & 16) * 16);
     from.clut = int2((clut & 63) * 16, clut >> 6 & 511);
@@ -182,13 +182,14 @@ float kind_near(Source from, float2 uv) {
 }
 
 // --- xBR ---------------------------------------------------------------------------------------------
-// An edge that runs slantwise between texels is drawn as a line. Each corner of a texel is looked at by itself: where the
-// colours along one diagonal differ less than those along the other, the edge cuts the corner off, and the neighbour's
-// colour fills it.
+// An edge that runs slantwise between texels is drawn as a line. Each corner of a texel is looked at by itself: where
+// the colours along one diagonal differ less than those along the other, the edge cuts the corner off, and the
+// neighbour's colour fills it.
 
 float difference(float4 a, float4 b) {
     float4 d = a - b;
-    float3 yuv = float3(dot(d.rgb, float3(0.299, 0.587, 0.114)), dot(d.rgb, float3(-0.169, -0.331, 0.5)), dot(d.rgb, float3(0.5, -0.419, -0.081)));
+    float3 yuv = float3(dot(d.rgb, float3(0.299, 0.587, 0.114)), dot(d.rgb, float3(-0.169, -0.331, 0.5)),
+                        dot(d.rgb, float3(0.5, -0.419, -0.081)));
     return dot(abs(yuv), float3(48, 7, 6)) + 48 * abs(d.a);
 }
 bool alike(float4 a, float4 b) { return difference(a, b) < 3; }
@@ -200,7 +201,8 @@ bool alike(float4 a, float4 b) { return difference(a, b) < 3; }
 //     d  e  f  f4
 //     g  h  i  i4
 //        h5 i5
-float corner_cover(Source from, int2 at, float2 place, int2 x, int2 y, float width, float4 b, float4 d, float4 e, float4 f, float4 h) {
+float corner_cover(Source from, int2 at, float2 place, int2 x, int2 y, float width, float4 b, float4 d, float4 e,
+                   float4 f, float4 h) {
     if (alike(e, f) || alike(e, h)) return 0;
     float4 c = box_texel(from, at + x - y), g = box_texel(from, at - x + y), i = box_texel(from, at + x + y);
     float4 f4 = box_texel(from, at + 2 * x), i4 = box_texel(from, at + 2 * x + y);
@@ -226,7 +228,8 @@ float4 xbr(Source from, float2 uv, float width) {
     int2 at = int2(floor(uv)), x = int2(1, 0), y = int2(0, 1);
     float2 place = uv - floor(uv) - 0.5;
     float4 e = box_texel(from, at);
-    float4 up = box_texel(from, at - y), left = box_texel(from, at - x), right = box_texel(from, at + x), down = box_texel(from, at + y);
+    float4 up = box_texel(from, at - y), down = box_texel(from, at + y);
+    float4 left = box_texel(from, at - x), right = box_texel(from, at + x);
     bool4 same = bool4(alike(e, up), alike(e, left), alike(e, right), alike(e, down));
     if ((same.x && same.w) || (same.y && same.z)) return e;
 
@@ -243,7 +246,9 @@ float4 xbr(Source from, float2 uv, float width) {
     return lerp(e, difference(e, a) <= difference(e, b) ? a : b, most);
 }
 
-float4 ps_bake(Corner at) : SV_Target { return xbr(source_of(at.attributes, at.box), at.uv, clamp(1.0 / scale, 0.02, 0.5)); }
+float4 ps_bake(Corner at) : SV_Target {
+    return xbr(source_of(at.attributes, at.box), at.uv, clamp(1.0 / scale, 0.02, 0.5));
+}
 
 // --- Primitives --------------------------------------------------------------------------------------
 
@@ -340,9 +345,12 @@ struct Output {
 
 #ifdef PER_SAMPLE
 // Where a pixel's samples lie, in sixteenths from its middle: of 2, of 4, of 8.
-static const float2 kSamples[14] = {float2(4, 4), float2(-4, -4),
+static const float2 kSamples[14] = {
+    float2(4, 4), float2(-4, -4),
     float2(-2, -6), float2(6, -2), float2(-6, 2), float2(2, 6),
-    float2(1, -3), float2(-1, 3), float2(5, 1), float2(-3, -5), float2(-5, 5), float2(-7, -1), float2(3, 7), float2(7, -7)};
+    float2(1, -3), float2(-1, 3), float2(5, 1), float2(-3, -5),
+    float2(-5, 5), float2(-7, -1), float2(3, 7), float2(7, -7),
+};
 Output ps_main(Corner at, uint index : SV_SampleIndex) {
 #else
 Output ps_main(Corner at) {
@@ -361,28 +369,31 @@ Output ps_main(Corner at) {
     float2 place = at.position.xy + copy_off;
     if ((flags & kCheckMask) && vram.Load(int3(place, 0)).a >= 0.5) discard;
 
-    bool semi = true;
+    bool semi = (flags & kBlends) != 0;
     float mask = flags & kSetMask ? 1 : 0;
     if (flags & kTextured) {
         Sight sight;
+#ifdef REDRAWN
         if (flags & kIcon) sight = replaced_prompt(at, uv);
         else if (flags & kLetter) sight = letter(at, uv);
-#ifdef FILTERS
         else sight = filtered(at, source_of(at.attributes, at.box), uv, max(spans.x, spans.y));
 #else
-        else sight = nearest(source_of(at.attributes, at.box), uv);
+        sight = nearest(source_of(at.attributes, at.box), uv);
 #endif
-        semi = sight.kind == kSemi;
-        if (sight.kind == kTransparent || (pass_mode == 1 && semi) || (pass_mode == 2 && !semi)) discard;
-        if (semi) mask = 1;
+        if (sight.kind == kTransparent) discard;
+        if (sight.kind == kSemi) mask = 1;
+        else semi = false;
         if (!true_color) sight.colour = floor(sight.colour * 31 + 0.5) * 8 / 255;
         colour.rgb = flags & kRaw ? sight.colour : saturate(sight.colour * colour.rgb * (255.0 / 128));
     }
+    if ((pass_mode == 1 && semi) || (pass_mode == 2 && !semi)) discard;
     if (!true_color) colour.rgb = to_console_colour(colour.rgb, place, (flags & kDither) != 0);
 
+    // B/2 + F/2, B + F, B - F, B + F/4
+    uint blend = semi ? at.attributes.x >> 5 & 3 : 1;
     Output result;
-    result.colour = float4(colour.rgb * (semi ? src_factor : 1), mask);
-    result.kept = semi ? (src_factor == 0.5 ? 0.5 : 1) : 0;
+    result.colour = float4(colour.rgb * (blend == 0 ? 0.5 : blend == 3 ? 0.25 : 1), mask);
+    result.kept = !semi ? 0 : blend == 0 ? 0.5 : 1;
     return result;
 }
 
@@ -400,7 +411,9 @@ float4 ps_resolve(float4 at : SV_Position) : SV_Target {
     for (int i = 0; i < samples; ++i) sum += vram_ms.Load(int2(at.xy), i);
     return sum / samples;
 }
-float4 ps_copy_ms(float4 at : SV_Position, uint index : SV_SampleIndex) : SV_Target { return vram_ms.Load(int2(at.xy) + copy_off, index); }
+float4 ps_copy_ms(float4 at : SV_Position, uint index : SV_SampleIndex) : SV_Target {
+    return vram_ms.Load(int2(at.xy) + copy_off, index);
+}
 
 // --- FXAA --------------------------------------------------------------------------------------------
 
@@ -411,7 +424,8 @@ float luma(float3 colour) { return dot(colour, float3(0.299, 0.587, 0.114)); }
 float4 ps_fxaa(float4 at : SV_Position) : SV_Target {
     float2 uv = (rect.xy + at.xy) * rect.zw;
     float nw = luma(shown_at(uv + float2(-1, -1) * rect.zw)), ne = luma(shown_at(uv + float2(1, -1) * rect.zw));
-    float sw = luma(shown_at(uv + float2(-1, 1) * rect.zw)), se = luma(shown_at(uv + rect.zw)), here = luma(shown_at(uv));
+    float sw = luma(shown_at(uv + float2(-1, 1) * rect.zw)), se = luma(shown_at(uv + rect.zw));
+    float here = luma(shown_at(uv));
     float lowest = min(here, min(min(nw, ne), min(sw, se))), highest = max(here, max(max(nw, ne), max(sw, se)));
 
     float2 along = float2((sw + se) - (nw + ne), (nw + sw) - (ne + se));
@@ -429,7 +443,8 @@ float4 ps_fxaa(float4 at : SV_Position) : SV_Target {
 // whether it has the gradient there, and where in the gradient.
 
 float4 catmull_rom(float t) {
-    return 0.5 * float4(-t + 2 * t * t - t * t * t, 2 - 5 * t * t + 3 * t * t * t, t + 4 * t * t - 3 * t * t * t, t * t * t - t * t);
+    float t2 = t * t, t3 = t2 * t;
+    return 0.5 * float4(-t + 2 * t2 - t3, 2 - 5 * t2 + 3 * t3, t + 4 * t2 - 3 * t3, t3 - t2);
 }
 float4 b_spline(float t) {
     float s = 1 - t;
@@ -460,6 +475,6 @@ float4 ps_glyph(float4 pixel_at : SV_Position) : SV_Target {
         found.ra = soft.ra;
     }
     float opacity = min(rim, saturate((found.r - 0.15) * 12 + 0.5));
-    float letter_part = saturate((found.g - 0.5) * 12 * 0.7 + 0.5), gradient = saturate((found.b - 0.5) * 12 * 0.7 + 0.5);
-    return opacity > 0 ? float4(letter_part, opacity, gradient, saturate(found.a)) : float4(0, 0, 0, saturate(found.a));
+    float2 face_and_gradient = opacity > 0 ? saturate((found.gb - 0.5) * 12 * 0.7 + 0.5) : 0;
+    return float4(face_and_gradient.x, opacity, face_and_gradient.y, saturate(found.a));
 }

@@ -1,7 +1,7 @@
 // Both renderers get the same work, and must leave the same VRAM.
+#include "graphics/direct3d/d3d_renderer.h"
 #include "graphics/gpu.h"
 #include "graphics/renderer.h"
-#include "host/display.h"
 #include "host/platform.h"
 #include "host/settings.h"
 #include "tests/graphics/display_list.h"
@@ -95,7 +95,8 @@ Comparisons compare_random_lists(u32 seeds, int packets) {
         for (int i = 0; i < packets; ++i) {
             const std::vector<u32> packet = i < packets / 8 ? list.upload() : list.next();
             D3DRendererTest::run(packet);
-            const Picture found = D3DRendererTest::read_back(), wanted = D3DRendererTest::run_in_software(before, packet);
+            const Picture found = D3DRendererTest::read_back(),
+                          wanted = D3DRendererTest::run_in_software(before, packet);
             result.add(packet[0] >> 24, before, wanted, found);
             if (found != wanted) gpu_renderer->upload(0, 0, kVramWidth, kVramHeight, wanted.data(), {});
             before = wanted;
@@ -120,15 +121,123 @@ TEST_F(D3DRendererTest, DrawsWhatTheSoftwareRendererDraws) {
 // A read-back takes from each enlarged pixel the place where the console would have drawn it. Lines are thicker or
 // thinner there, and slanted textures show the texels between those that the console picks.
 TEST_F(D3DRendererTest, LargerTargetsGiveTheGameTheSamePixels) {
-    const struct {
-        int scale, packets;
-    } runs[] = {{2, 80}, {4, 60}, {8, 30}};
+    const struct { int scale, packets; } runs[] = {{2, 80}, {4, 60}, {8, 30}};
     for (const auto [scale, packets] : runs) {
         start(scale);
         const Comparisons result = compare_random_lists(1, packets);
         EXPECT_EQ(result.straight.wrong + result.blended.wrong, 0) << scale;
         EXPECT_LE(result.polygons.wrong, result.polygons.drawn / 50) << scale;
     }
+}
+
+// --- Settings that make the picture better ---------------------------------------------------------------
+
+constexpr u16 kRed = 0x001F, kGreen = 0x03E0, kBlue = 0x7C00, kWhite = 0x7FFF;
+
+// A texture of four plain squares of 16 x 16 texels, drawn as a sprite at 0,0 and as a quad at 64,0.
+void draw_squares() {
+    std::vector<u32> texels{0xA0000000, 256 << 16, 32 << 16 | 8};
+    for (u32 row = 0; row < 32; ++row)
+        for (u32 word = 0; word < 4; ++word)
+            texels.push_back((row < 16 ? 1 : 3) * 0x11111111 + (word < 2 ? 0 : 0x11111111));
+    D3DRendererTest::run(texels);
+    D3DRendererTest::run(
+        {0xA0000000, 500 << 16, 1 << 16 | 16, kRed << 16, u32(kBlue) << 16 | kGreen, kWhite, 0, 0, 0, 0, 0});
+    constexpr u32 kClut = 500 << 22, kPage = 16 << 16;
+    D3DRendererTest::run({0xE1000010});
+    D3DRendererTest::run({0x65808080, 0, kClut, 32 << 16 | 32});
+    D3DRendererTest::run({0x2D808080, 64, kClut, 96, kPage | 32, 32 << 16 | 64, 32 << 8, 32 << 16 | 96, 32 << 8 | 32});
+}
+
+TEST_F(D3DRendererTest, EverySettingKeepsColoursInPlace) {
+    const struct {
+        const char* name;
+        Settings::AntiAliasing anti_aliasing;
+        Settings::TextureFiltering filtering;
+        bool true_color;
+        int cache;
+    } cases[] = {{"nothing", Settings::aa_off, Settings::nearest, false, 0},
+                 {"true colour", Settings::aa_off, Settings::nearest, true, 0},
+                 {"MSAA", Settings::msaa4x, Settings::nearest, true, 0},
+                 {"SSAA", Settings::ssaa4x, Settings::nearest, true, 0},
+                 {"bilinear", Settings::aa_off, Settings::bilinear, true, 0},
+                 {"xBR", Settings::aa_off, Settings::xbr, true, 0},
+                 {"xBR cells", Settings::ssaa4x, Settings::xbr, true, 4}};
+    start(2);
+    for (const auto& [name, anti_aliasing, filtering, true_color, cache] : cases) {
+        settings.anti_aliasing = anti_aliasing;
+        settings.texture_filtering = filtering;
+        settings.true_color = true_color;
+        settings.xbr_cache_mb = cache;
+        gpu_reset();
+        draw_squares();
+        const Picture found = read_back();
+        for (const std::size_t x : {0, 64})
+            for (const std::size_t inside : {3, 12}) {
+                EXPECT_EQ(found[x + inside + inside * 1024], kRed) << name;
+                EXPECT_EQ(found[x + 16 + inside + inside * 1024], kGreen) << name;
+                EXPECT_EQ(found[x + inside + (16 + inside) * 1024], kBlue) << name;
+                EXPECT_EQ(found[x + 16 + inside + (16 + inside) * 1024], kWhite) << name;
+            }
+        EXPECT_EQ(found[33], 0) << name;
+        EXPECT_EQ(found[33 * 1024 + 5], 0) << name;
+    }
+}
+
+// What is drawn for a picture in between never reaches VRAM.
+TEST_F(D3DRendererTest, PicturesInBetweenLeaveVramAlone) {
+    for (const Settings::AntiAliasing anti_aliasing : {Settings::aa_off, Settings::msaa4x}) {
+        start(1, anti_aliasing);
+        draw_squares();
+        const Picture before = read_back();
+        const GpuDisplayMode mode{0, 0, 320, 240, false, true, false};
+        ASSERT_TRUE(gpu_renderer->begin_interp_frame(mode));
+        gpu_renderer->fill(0, 0, 320, 240, 0xFFFFFF);
+        gpu_renderer->present_interp_frame(mode, false);
+        gpu_renderer->draw(
+            {.kind = Primitive::rectangle, .count = 1, .vertex = {{.x = 500, .y = 400}}, .width = 1, .height = 1});
+        Picture after = read_back();
+        after[400 * 1024 + 500] = before[400 * 1024 + 500];
+        EXPECT_EQ(after == before, true);
+    }
+}
+
+// A square letter of 8 texels with a rim of 2.
+TEST_F(D3DRendererTest, LettersHaveRimAndFace) {
+    settings = {};
+    settings.resolution_scale = 2;
+    D3DRenderer card;
+    card.create_targets({2, 1});
+    ASSERT_TRUE(card.create_letter_atlas(1024));
+    std::vector<u32> fields(kLetterFieldsPitch * kLetterFieldsRows);
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 8; ++x)
+            fields[std::size_t((y + 3) * kLetterFieldsPitch + x + 3)] =
+                x > 1 && x < 6 && y > 1 && y < 6 ? 0xFFFF : 0xFF;
+    card.draw_letter({100, 200, 120, 120}, fields, 2);
+
+    const u32 colours[] = {0xFF0000FF, 0xFF00FF00};  // rim, face
+    const VramRect palette{0, 500, 2, 1}, all{0, 0, kVramWidth, kVramHeight};
+    card.upload(palette, colours);
+    card.resolve({&all, 1});
+    const GpuVertex vertex{.colour = 0xFF808080,
+                           .texture = 500 << 22,
+                           .window = 0x10 | kVertexTextured | kVertexLetter,
+                           .cell = atlas_place(100, 200)};
+    GpuVertex corner[4] = {vertex, vertex, vertex, vertex};
+    for (int i = 0; i < 4; ++i) {
+        corner[i].x = corner[i].u = i & 1 ? 8 : 0;
+        corner[i].y = corner[i].v = i & 2 ? 8 : 0;
+    }
+    HwBatch batch{.area = all, .redrawn = true};
+    gpu_hw_append_quad(batch.vertices, corner);
+    card.draw(batch);
+    card.resolve({&all, 1});
+    ASSERT_TRUE(card.read_back(all));
+    EXPECT_EQ(gpu_vram[4][4] & 0x7FFF, kGreen);
+    EXPECT_EQ(gpu_vram[4][1] & 0x7FFF, kRed);
+    EXPECT_EQ(gpu_vram[4][7] & 0x7FFF, kRed);
+    EXPECT_EQ(gpu_vram[9][4], 0);
 }
 
 }  // namespace

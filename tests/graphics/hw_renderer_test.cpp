@@ -10,7 +10,13 @@ namespace {
 constexpr DrawState kPage5{.texpage = 5, .clut = 480 << 6};  // 4-bit texels at 320,0 and their colours at 0,480
 
 Primitive sprite(s32 x, s32 y, s32 width, s32 height, const DrawState& state = kPage5, u32 mode = kTextured) {
-    return {.kind = Primitive::rectangle, .count = 1, .mode = mode, .vertex = {{.x = x, .y = y}}, .width = width, .height = height, .state = state};
+    return {.kind = Primitive::rectangle,
+            .count = 1,
+            .mode = mode,
+            .vertex = {{.x = x, .y = y}},
+            .width = width,
+            .height = height,
+            .state = state};
 }
 
 struct HwRendererTest : testing::Test {
@@ -38,17 +44,15 @@ struct HwRendererTest : testing::Test {
 };
 
 TEST_F(HwRendererTest, BatchesBreakWhereTheStateDoes) {
-    DrawState brighter = kPage5, narrow = kPage5, darker = kPage5;
-    brighter.texpage |= 1 << 5;
+    DrawState narrow = kPage5, darker = kPage5;
     darker.texpage |= 2 << 5;
     narrow.area_x2 = 100;
     const u32 semi = kTextured | kSemiTransparent;
-    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8), sprite(9, 0, 8, 8)}), 1u);
-    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8), sprite(9, 0, 8, 8, brighter)}), 1u);  // how it would blend is no matter
-    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8), sprite(9, 0, 8, 8, kPage5, semi)}), 2u);
-    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8, kPage5, semi), sprite(9, 0, 8, 8, brighter, semi)}), 2u);
+    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8), sprite(9, 0, 8, 8, kPage5, semi)}), 1u);
     EXPECT_EQ(batches_of({sprite(0, 0, 8, 8), sprite(9, 0, 8, 8, narrow)}), 2u);
     EXPECT_EQ(batches_of({sprite(0, 0, 8, 8, darker, semi), sprite(9, 0, 8, 8, darker, semi)}), 2u);
+    EXPECT_EQ(batches_of({sprite(0, 0, 8, 8, darker, kSemiTransparent), sprite(9, 0, 8, 8, darker, kSemiTransparent)}),
+              1u);
     EXPECT_EQ(batches_of({sprite(200, 0, 8, 8, narrow)}), 0u);  // outside of the drawing area
 }
 
@@ -58,9 +62,7 @@ TEST_F(HwRendererTest, ResolvesTexturesThatWereDrawn) {
     log.calls.clear();
     renderer->draw(sprite(0, 0, 8, 8));
     EXPECT_EQ(log.calls, std::vector<std::string>{});
-    const struct {
-        s32 x, y;
-    } into_texture[] = {{330, 20}, {5, 480}};
+    const struct { s32 x, y; } into_texture[] = {{330, 20}, {5, 480}};
     for (const auto [x, y] : into_texture) {
         renderer->draw(sprite(x, y, 1, 1));
         log.calls.clear();
@@ -102,7 +104,8 @@ TEST_F(HwRendererTest, TransfersSplitAtTheEdges) {
     renderer->upload(1020, 0, 16, 1, pixels.data(), {});
     EXPECT_EQ(log.uploaded, (std::vector<VramRect>{{1020, 0, 4, 1}, {0, 0, 12, 1}}));
     renderer->fill(1008, 511, 32, 2, 0);
-    EXPECT_EQ(log.filled, (std::vector<VramRect>{{1008, 511, 16, 1}, {0, 511, 16, 1}, {1008, 0, 16, 1}, {0, 0, 16, 1}}));
+    EXPECT_EQ(log.filled,
+              (std::vector<VramRect>{{1008, 511, 16, 1}, {0, 511, 16, 1}, {1008, 0, 16, 1}, {0, 0, 16, 1}}));
 }
 
 // The card is asked only for what it alone has.

@@ -23,7 +23,9 @@ struct XbrCacheTest : testing::Test {
         texpack_find = [](u64) -> const TexturePicture* { return nullptr; };
     }
     XbrCache::Use look(u32 box, bool rectangle = false) { return cache.lookup(state, box, rectangle); }
-    static u32 texels(u32 u, u32 v, u32 width, u32 height) { return texel_box_word(u, v, u + width - 1, v + height - 1); }
+    static u32 texels(u32 u, u32 v, u32 width, u32 height) {
+        return texel_box_word(u, v, u + width - 1, v + height - 1);
+    }
 
     FakeDevice::Log log;
     FakeDevice device{log};
@@ -117,7 +119,8 @@ TEST_F(XbrCacheTest, SpritesOfOneBlockShareItsPicture) {
         asked_for = key;
         return &replacement;
     };
-    for (u32& pixel : replacement.pixels) pixel = (&pixel - replacement.pixels.data()) % 128 < 64 ? 0xFF0000FF : 0xFF00FF00;
+    for (u32& pixel : replacement.pixels)
+        pixel = (&pixel - replacement.pixels.data()) % 128 < 64 ? 0xFF0000FF : 0xFF00FF00;
 
     const XbrCache::Use left = look(texels(0, 0, 8, 8));
     const u64 key = asked_for;
@@ -132,7 +135,8 @@ TEST(TexturePictureTest, MostlyTransparentPixelsStayTransparent) {
     const u32 box = texel_box_word(0, 0, 1, 0);
     const TexturePicture half{2, 1, {0xFF204060, 0}};
     EXPECT_EQ(fit_texture_picture(half, box, box, 1), (std::vector<u32>{0xFF204060, 0}));
-    EXPECT_EQ(fit_texture_picture(half, box, box, 2), (std::vector<u32>{0xFF204060, 0xFF204060, 0, 0, 0xFF204060, 0xFF204060, 0, 0}));
+    EXPECT_EQ(fit_texture_picture(half, box, box, 2),
+              (std::vector<u32>{0xFF204060, 0xFF204060, 0, 0, 0xFF204060, 0xFF204060, 0, 0}));
     EXPECT_EQ(fit_texture_picture({0, 0, {}}, box, box, 1), (std::vector<u32>{0, 0}));
 }
 

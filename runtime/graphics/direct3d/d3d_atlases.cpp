@@ -12,7 +12,8 @@ void D3DRenderer::create_icon_atlas() {
     u32 width, height;
     const u32* pixels = icons_prompt_picture(width, height);
     if (!pixels) return;
-    if (!icons_.make(s32(width), s32(height), 1, true, DXGI_FORMAT_B8G8R8A8_UNORM)) return log_printf("icons: cannot create glyph atlas\n");
+    if (!icons_.make(s32(width), s32(height), 1, true, DXGI_FORMAT_B8G8R8A8_UNORM))
+        return log_printf("icons: cannot create glyph atlas\n");
     context_.UpdateSubresource(icons_.texture.Get(), 0, nullptr, pixels, width * 4, 0);
     context_.GenerateMips(icons_.view.Get());
 }
@@ -51,7 +52,9 @@ bool D3DRenderer::create_letter_atlas(s32 height) {
     Texture atlas;
     if (!atlas.make(kLetterAtlasWidth, height, 1, true)) {
         if (!letters_.texture) log_printf("hd text: cannot create the glyph atlas\n");
-        else log_printf("hd text: no memory for a %dx%d glyph atlas, it stays %d high\n", kLetterAtlasWidth, height, letters_.height);
+        else
+            log_printf("hd text: no memory for a %dx%d glyph atlas, it stays %d high\n", kLetterAtlasWidth, height,
+                       letters_.height);
         return false;
     }
     std::swap(letters_, atlas);

@@ -16,7 +16,9 @@ namespace {
 constexpr UINT kBufferVertices = 131070;  // whole triangles
 constexpr double kMostTargetBytes = 512 << 20;
 
-double target_bytes(HwTargets targets) { return 4.0 * kVramWidth * kVramHeight * targets.scale * targets.scale * targets.samples; }
+double target_bytes(HwTargets targets) {
+    return 4.0 * kVramWidth * kVramHeight * targets.scale * targets.scale * targets.samples;
+}
 
 // 0: unknown.
 double gpu_memory_budget(bool& from_environment) {
@@ -24,7 +26,8 @@ double gpu_memory_budget(bool& from_environment) {
     from_environment = megabytes > 0;
     if (from_environment) return double(megabytes) * 1048576;
     DXGI_QUERY_VIDEO_MEMORY_INFO memory{};
-    if (!display.adapter || FAILED(display.adapter->QueryVideoMemoryInfo(0, DXGI_MEMORY_SEGMENT_GROUP_LOCAL, &memory))) return 0;
+    if (!display.adapter || FAILED(display.adapter->QueryVideoMemoryInfo(0, DXGI_MEMORY_SEGMENT_GROUP_LOCAL, &memory)))
+        return 0;
     return double(memory.Budget);
 }
 
@@ -42,8 +45,9 @@ void log_targets(HwTargets made, HwTargets asked) {
     if (made.scale < asked.scale) std::snprintf(lowered, sizeof lowered, " (%dx asked: video memory)", asked.scale);
     const int width = made.scale * kVramWidth, height = made.scale * kVramHeight;
     if (made.samples > 1)
-        log_printf("hardware renderer: %dx internal resolution%s (%dx%d VRAM), %d samples%s\n", made.scale, lowered, width, height,
-                   made.samples, made.samples < asked.samples ? " (fewer than asked: GPU or memory)" : "");
+        log_printf("hardware renderer: %dx internal resolution%s (%dx%d VRAM), %d samples%s\n", made.scale, lowered,
+                   width, height, made.samples,
+                   made.samples < asked.samples ? " (fewer than asked: GPU or memory)" : "");
     else
         log_printf("hardware renderer: %dx internal resolution%s (%dx%d VRAM)%s\n", made.scale, lowered, width, height,
                    asked.samples > 1 ? ", no anti-aliasing samples (GPU or memory)" : "");
@@ -64,7 +68,8 @@ D3DRenderer::D3DRenderer() : device_(*platform_d3d_device()), context_(*platform
     create_icon_atlas();
     native_.make(kVramWidth, kVramHeight);
     read_back_.make(kVramWidth, kVramHeight);
-    const CD3D11_TEXTURE2D_DESC staging(DXGI_FORMAT_R8G8B8A8_UNORM, kVramWidth, kVramHeight, 1, 1, 0, D3D11_USAGE_STAGING, D3D11_CPU_ACCESS_READ);
+    const CD3D11_TEXTURE2D_DESC staging(DXGI_FORMAT_R8G8B8A8_UNORM, kVramWidth, kVramHeight, 1, 1, 0,
+                                        D3D11_USAGE_STAGING, D3D11_CPU_ACCESS_READ);
     device_.CreateTexture2D(&staging, nullptr, &staging_);
 }
 
@@ -75,13 +80,25 @@ void D3DRenderer::create_shaders() {
         return platform_compile_shader(cache, source, entry, profile, defines);
     };
     const auto vertex = [&](const char* entry) { return platform_make_vertex_shader(code(entry, "vs_5_0")); };
-    const auto pixel = [&](const char* entry, const char* defines = "") { return platform_make_pixel_shader(code(entry, "ps_5_0", defines)); };
-    shader_ = {.main = vertex("vs_main"), .bake = vertex("vs_bake"), .rect = vertex("vs_rect"), .full = vertex("vs_full"),
+    const auto pixel = [&](const char* entry, const char* defines = "") {
+        return platform_make_pixel_shader(code(entry, "ps_5_0", defines));
+    };
+    shader_ = {.main = vertex("vs_main"),
+               .bake = vertex("vs_bake"),
+               .rect = vertex("vs_rect"),
+               .full = vertex("vs_full"),
                .primitives = {{pixel("ps_main"), pixel("ps_main", "#define PER_SAMPLE 1\n")},
-                              {pixel("ps_main", "#define FILTERS 1\n"), pixel("ps_main", "#define FILTERS 1\n#define PER_SAMPLE 1\n")}},
-               .bake_cells = pixel("ps_bake"), .fill = pixel("ps_fill"), .upload = pixel("ps_upload"), .copy = pixel("ps_copy"),
-               .down = pixel("ps_down"), .resolve = pixel("ps_resolve"), .copy_samples = pixel("ps_copy_ms"),
-               .fxaa = pixel("ps_fxaa"), .glyph = pixel("ps_glyph")};
+                              {pixel("ps_main", "#define REDRAWN 1\n"),
+                               pixel("ps_main", "#define REDRAWN 1\n#define PER_SAMPLE 1\n")}},
+               .bake_cells = pixel("ps_bake"),
+               .fill = pixel("ps_fill"),
+               .upload = pixel("ps_upload"),
+               .copy = pixel("ps_copy"),
+               .down = pixel("ps_down"),
+               .resolve = pixel("ps_resolve"),
+               .copy_samples = pixel("ps_copy_ms"),
+               .fxaa = pixel("ps_fxaa"),
+               .glyph = pixel("ps_glyph")};
 
     const auto field = [](const char* name, DXGI_FORMAT format, std::size_t offset) {
         return D3D11_INPUT_ELEMENT_DESC{name, 0, format, 0, UINT(offset), D3D11_INPUT_PER_VERTEX_DATA, 0};
@@ -102,7 +119,8 @@ void D3DRenderer::create_shaders() {
 void D3DRenderer::create_states() {
     const CD3D11_BUFFER_DESC constants(sizeof(DrawConstants), D3D11_BIND_CONSTANT_BUFFER);
     device_.CreateBuffer(&constants, nullptr, &constants_);
-    const CD3D11_BUFFER_DESC vertices(kBufferVertices * sizeof(GpuVertex), D3D11_BIND_VERTEX_BUFFER, D3D11_USAGE_DYNAMIC, D3D11_CPU_ACCESS_WRITE);
+    const CD3D11_BUFFER_DESC vertices(kBufferVertices * sizeof(GpuVertex), D3D11_BIND_VERTEX_BUFFER,
+                                      D3D11_USAGE_DYNAMIC, D3D11_CPU_ACCESS_WRITE);
     device_.CreateBuffer(&vertices, nullptr, &vertices_);
 
     CD3D11_RASTERIZER_DESC rasterizer(D3D11_DEFAULT);
@@ -115,8 +133,14 @@ void D3DRenderer::create_states() {
     // The shader says for each pixel how much of the one below stays. Bit 15 is always the new pixel's.
     const auto blend = [&](D3D11_BLEND kept, D3D11_BLEND_OP operation) {
         D3D11_BLEND_DESC description{};
-        description.RenderTarget[0] = {kept != D3D11_BLEND_ZERO, D3D11_BLEND_ONE, kept, operation,
-                                       D3D11_BLEND_ONE, D3D11_BLEND_ZERO, D3D11_BLEND_OP_ADD, D3D11_COLOR_WRITE_ENABLE_ALL};
+        description.RenderTarget[0] = {kept != D3D11_BLEND_ZERO,
+                                       D3D11_BLEND_ONE,
+                                       kept,
+                                       operation,
+                                       D3D11_BLEND_ONE,
+                                       D3D11_BLEND_ZERO,
+                                       D3D11_BLEND_OP_ADD,
+                                       D3D11_COLOR_WRITE_ENABLE_ALL};
         ComPtr<ID3D11BlendState> state;
         device_.CreateBlendState(&description, &state);
         return state;
@@ -132,11 +156,13 @@ void D3DRenderer::create_states() {
 
 bool D3DRenderer::Texture::make(s32 new_width, s32 new_height, s32 samples, bool mips, DXGI_FORMAT format) {
     *this = {};
-    CD3D11_TEXTURE2D_DESC description(format, UINT(new_width), UINT(new_height), 1, mips ? 0 : 1, D3D11_BIND_SHADER_RESOURCE | D3D11_BIND_RENDER_TARGET);
+    CD3D11_TEXTURE2D_DESC description(format, UINT(new_width), UINT(new_height), 1, mips ? 0 : 1,
+                                      D3D11_BIND_SHADER_RESOURCE | D3D11_BIND_RENDER_TARGET);
     description.SampleDesc.Count = UINT(samples);
     if (mips) description.MiscFlags = D3D11_RESOURCE_MISC_GENERATE_MIPS;
     ID3D11Device& device = *platform_d3d_device();
-    if (FAILED(device.CreateTexture2D(&description, nullptr, &texture)) || FAILED(device.CreateShaderResourceView(texture.Get(), nullptr, &view)) ||
+    if (FAILED(device.CreateTexture2D(&description, nullptr, &texture)) ||
+        FAILED(device.CreateShaderResourceView(texture.Get(), nullptr, &view)) ||
         FAILED(device.CreateRenderTargetView(texture.Get(), nullptr, &target))) {
         *this = {};
         return false;
@@ -150,7 +176,9 @@ s32 D3DRenderer::available_samples(HwTargets asked) const {
     for (; asked.samples > 1; asked.samples /= 2) {
         UINT levels = 0;
         if (target_bytes(asked) <= kMostTargetBytes &&
-            SUCCEEDED(device_.CheckMultisampleQualityLevels(DXGI_FORMAT_R8G8B8A8_UNORM, UINT(asked.samples), &levels)) && levels)
+            SUCCEEDED(
+                device_.CheckMultisampleQualityLevels(DXGI_FORMAT_R8G8B8A8_UNORM, UINT(asked.samples), &levels)) &&
+            levels)
             return asked.samples;
     }
     return 1;
@@ -183,8 +211,15 @@ D3D11_RECT D3DRenderer::scaled(const VramRect& rect) const {
 }
 
 D3DRenderer::DrawConstants D3DRenderer::constants() const {
-    return {.pass_mode = 0, .src_factor = 1, .scale = targets.scale, .true_color = settings.true_color, .rect = {}, .fill_color = {},
-            .filter = std::min<s32>(settings.texture_filtering, 2), .samples = targets.samples, .copy_off = {}};
+    return {.pass_mode = 0,
+            .scale = targets.scale,
+            .true_color = settings.true_color,
+            .filter = std::min<s32>(settings.texture_filtering, 2),
+            .rect = {},
+            .fill_color = {},
+            .samples = targets.samples,
+            .copy_off = {},
+            .unused = 0};
 }
 
 void D3DRenderer::set_constants(const DrawConstants& constants) {
@@ -198,7 +233,12 @@ void D3DRenderer::set_textures(UINT slot, std::initializer_list<ID3D11ShaderReso
 }
 
 void D3DRenderer::set_target(const Texture& texture, const D3D11_RECT& viewport, const D3D11_RECT& scissor) {
-    const D3D11_VIEWPORT port{f32(viewport.left), f32(viewport.top), f32(viewport.right - viewport.left), f32(viewport.bottom - viewport.top), 0, 1};
+    const D3D11_VIEWPORT port{f32(viewport.left),
+                              f32(viewport.top),
+                              f32(viewport.right - viewport.left),
+                              f32(viewport.bottom - viewport.top),
+                              0,
+                              1};
     context_.OMSetRenderTargets(1, texture.target.GetAddressOf(), nullptr);
     context_.OMSetDepthStencilState(nullptr, 0);
     context_.OMSetBlendState(solid_.Get(), nullptr, ~0u);
@@ -217,7 +257,8 @@ void D3DRenderer::set_vram_target(const VramRect& scissor) {
     set_target(in_between_ ? interp_ : target_, moved(scaled({0, 0, kVramWidth, kVramHeight})), moved(scaled(scissor)));
 }
 
-void D3DRenderer::draw_vertices(std::span<const GpuVertex> vertices, DrawConstants constants, std::initializer_list<Pass> passes) {
+void D3DRenderer::draw_vertices(std::span<const GpuVertex> vertices, DrawConstants constants,
+                                std::initializer_list<Pass> passes) {
     constexpr UINT kStride = sizeof(GpuVertex), kOffset = 0;
     context_.IASetInputLayout(layout_.Get());
     context_.IASetPrimitiveTopology(D3D11_PRIMITIVE_TOPOLOGY_TRIANGLELIST);
@@ -227,7 +268,10 @@ void D3DRenderer::draw_vertices(std::span<const GpuVertex> vertices, DrawConstan
         const bool fits = vertices_used_ + chunk.size() <= kBufferVertices;
         if (!fits) vertices_used_ = 0;
         D3D11_MAPPED_SUBRESOURCE mapped;
-        if (FAILED(context_.Map(vertices_.Get(), 0, fits && vertices_used_ ? D3D11_MAP_WRITE_NO_OVERWRITE : D3D11_MAP_WRITE_DISCARD, 0, &mapped))) return;
+        if (FAILED(context_.Map(vertices_.Get(), 0,
+                                fits && vertices_used_ ? D3D11_MAP_WRITE_NO_OVERWRITE : D3D11_MAP_WRITE_DISCARD, 0,
+                                &mapped)))
+            return;
         std::ranges::copy(chunk, static_cast<GpuVertex*>(mapped.pData) + vertices_used_);
         context_.Unmap(vertices_.Get(), 0);
         for (const Pass& pass : passes) {
@@ -241,7 +285,8 @@ void D3DRenderer::draw_vertices(std::span<const GpuVertex> vertices, DrawConstan
     }
 }
 
-void D3DRenderer::draw_rectangle(ID3D11VertexShader* vertex, ID3D11PixelShader* pixel, UINT slot, ID3D11ShaderResourceView* texture) {
+void D3DRenderer::draw_rectangle(ID3D11VertexShader* vertex, ID3D11PixelShader* pixel, UINT slot,
+                                 ID3D11ShaderResourceView* texture) {
     context_.IASetInputLayout(nullptr);
     context_.IASetPrimitiveTopology(D3D11_PRIMITIVE_TOPOLOGY_TRIANGLESTRIP);
     context_.VSSetShader(vertex, nullptr, 0);
@@ -263,25 +308,23 @@ void D3DRenderer::draw(const HwBatch& batch) {
     const bool per_sample = targets.samples > 1 && settings.anti_aliasing >= Settings::ssaa2x;
     set_vram_target(batch.area);
     context_.VSSetShader(shader_.main.Get(), nullptr, 0);
-    context_.PSSetShader(shader_.primitives[constants.filter != 0][per_sample].Get(), nullptr, 0);
+    context_.PSSetShader(shader_.primitives[batch.redrawn || constants.filter][per_sample].Get(), nullptr, 0);
     ID3D11SamplerState* const samplers[] = {smooth_.Get(), smooth_.Get()};
     context_.PSSetSamplers(0, 2, samplers);
-    set_textures(0, {resolved_.view.Get(), nullptr, icons_.view.Get(), nullptr, nullptr, letters_.view.Get(), nullptr, cells_.view.Get()});
+    set_textures(0, {resolved_.view.Get(), nullptr, icons_.view.Get(), nullptr, nullptr, letters_.view.Get(), nullptr,
+                     cells_.view.Get()});
 
     constants.copy_off[0] = origin_x_;
     constants.copy_off[1] = origin_y_;
-    const bool darkens = batch.kind != HwBatch::solid && batch.blend == 2;
-    if (batch.kind != HwBatch::solid) constants.src_factor = batch.blend == 0 ? 0.5f : batch.blend == 3 ? 0.25f : 1;
-    if (batch.kind == HwBatch::solid) draw_vertices(batch.vertices, constants, {{0, solid_.Get()}});
-    else if (!darkens) draw_vertices(batch.vertices, constants, {{0, blended_.Get()}});
-    else if (batch.kind == HwBatch::semi) draw_vertices(batch.vertices, constants, {{0, darkening_.Get()}});
-    else draw_vertices(batch.vertices, constants, {{1, solid_.Get()}, {2, darkening_.Get()}});
+    if (batch.darkens) draw_vertices(batch.vertices, constants, {{1, solid_.Get()}, {2, darkening_.Get()}});
+    else draw_vertices(batch.vertices, constants, {{0, blended_.Get()}});
     set_textures(0, {nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr});
 }
 
 // --- Transfers ---------------------------------------------------------------------------------------
 
-void D3DRenderer::rect_pass(ID3D11PixelShader* shader, ID3D11ShaderResourceView* native, const VramRect& rect, DrawConstants constants) {
+void D3DRenderer::rect_pass(ID3D11PixelShader* shader, ID3D11ShaderResourceView* native, const VramRect& rect,
+                            DrawConstants constants) {
     const D3D11_RECT area = scaled(rect);
     set_vram_target(rect);
     const f32 corners[4] = {f32(area.left), f32(area.top), f32(area.right), f32(area.bottom)};
@@ -310,7 +353,8 @@ void D3DRenderer::resolve(std::span<const VramRect> areas) {
         for (const VramRect& rect : areas) {
             const D3D11_RECT area = scaled(rect);
             const D3D11_BOX box{UINT(area.left), UINT(area.top), 0, UINT(area.right), UINT(area.bottom), 1};
-            context_.CopySubresourceRegion(resolved_.texture.Get(), 0, box.left, box.top, 0, target_.texture.Get(), 0, &box);
+            context_.CopySubresourceRegion(resolved_.texture.Get(), 0, box.left, box.top, 0, target_.texture.Get(), 0,
+                                           &box);
         }
         return;
     }
@@ -329,7 +373,8 @@ void D3DRenderer::copy(const VramRect& from, s32 x, s32 y) {
     if (targets.samples == 1) {
         const D3D11_RECT area = scaled(from);
         const D3D11_BOX box{UINT(area.left), UINT(area.top), 0, UINT(area.right), UINT(area.bottom), 1};
-        return context_.CopySubresourceRegion(target_.texture.Get(), 0, UINT(x * scale), UINT(y * scale), 0, resolved_.texture.Get(), 0, &box);
+        return context_.CopySubresourceRegion(target_.texture.Get(), 0, UINT(x * scale), UINT(y * scale), 0,
+                                              resolved_.texture.Get(), 0, &box);
     }
     DrawConstants constants = this->constants();
     constants.copy_off[0] = (from.x - x) * scale;
@@ -347,9 +392,11 @@ bool D3DRenderer::read_back(const VramRect& rect) {
     const D3D11_BOX box{UINT(area.left), UINT(area.top), 0, UINT(area.right), UINT(area.bottom), 1};
     context_.CopySubresourceRegion(staging_.Get(), 0, box.left, box.top, 0, read_back_.texture.Get(), 0, &box);
     D3D11_MAPPED_SUBRESOURCE mapped;
-    if (!platform_device_succeeded(context_.Map(staging_.Get(), 0, D3D11_MAP_READ, 0, &mapped), "the read-back")) return false;
+    if (!platform_device_succeeded(context_.Map(staging_.Get(), 0, D3D11_MAP_READ, 0, &mapped), "the read-back"))
+        return false;
     for (s32 y = area.top; y < area.bottom; ++y) {
-        const u32* row = reinterpret_cast<const u32*>(static_cast<const u8*>(mapped.pData) + std::size_t(y) * mapped.RowPitch);
+        const u32* row =
+            reinterpret_cast<const u32*>(static_cast<const u8*>(mapped.pData) + std::size_t(y) * mapped.RowPitch);
         // Like the console, which drops the low bits.
         std::transform(row + area.left, row + area.right, gpu_vram[y] + area.left, [](u32 pixel) {
             return u16((pixel >> 3 & 0x1F) | (pixel >> 6 & 0x3E0) | (pixel >> 9 & 0x7C00) | (pixel >> 16 & 0x8000));
@@ -362,13 +409,16 @@ bool D3DRenderer::read_back(const VramRect& rect) {
 // --- Pictures for the screen -------------------------------------------------------------------------
 
 bool D3DRenderer::fxaa_pass(const Texture& picture, const D3D11_RECT& area) {
-    const s32 width = std::min<s32>(area.right, picture.width) - area.left, height = std::min<s32>(area.bottom, picture.height) - area.top;
+    const s32 width = std::min<s32>(area.right, picture.width) - area.left,
+              height = std::min<s32>(area.bottom, picture.height) - area.top;
     if (width <= 0 || height <= 0) return false;
     if ((fxaa_.width != width || fxaa_.height != height) && !fxaa_.make(width, height)) return false;
-    const f32 across = 1 / f32(picture.width), down = 1 / f32(picture.height), left = f32(area.left), top = f32(area.top);
+    const f32 across = 1 / f32(picture.width), down = 1 / f32(picture.height), left = f32(area.left),
+              top = f32(area.top);
     DrawConstants constants = this->constants();
     const f32 rect[4] = {left, top, across, down};
-    const f32 bounds[4] = {(left + 0.5f) * across, (top + 0.5f) * down, (left + f32(width) - 0.5f) * across, (top + f32(height) - 0.5f) * down};
+    const f32 bounds[4] = {(left + 0.5f) * across, (top + 0.5f) * down, (left + f32(width) - 0.5f) * across,
+                           (top + f32(height) - 0.5f) * down};
     std::ranges::copy(rect, constants.rect);
     std::ranges::copy(bounds, constants.fill_color);
     set_target(fxaa_, fxaa_.whole(), fxaa_.whole());
@@ -381,8 +431,15 @@ bool D3DRenderer::fxaa_pass(const Texture& picture, const D3D11_RECT& area) {
 void D3DRenderer::show(const Texture& texture, const D3D11_RECT& area, const GpuDisplayMode& mode, bool paced) {
     context_.OMSetRenderTargets(0, nullptr, nullptr);
     const f32 width = f32(texture.width), height = f32(texture.height);
-    GpuPicture picture{texture.view.Get(), f32(area.left) / width, f32(area.top) / height, f32(area.right - area.left) / width,
-                       f32(area.bottom - area.top) / height, u32(mode.width), u32(mode.height), u32(mode.height), mode.enabled};
+    GpuPicture picture{texture.view.Get(),
+                       f32(area.left) / width,
+                       f32(area.top) / height,
+                       f32(area.right - area.left) / width,
+                       f32(area.bottom - area.top) / height,
+                       u32(mode.width),
+                       u32(mode.height),
+                       u32(mode.height),
+                       mode.enabled};
     if (settings.anti_aliasing == Settings::fxaa && fxaa_pass(texture, area))
         picture = {fxaa_.view.Get(), 0, 0, 1, 1, picture.width, picture.height, picture.lines, picture.drawn};
     paced ? platform_present_frame(picture) : platform_present(picture);
@@ -397,7 +454,8 @@ bool D3DRenderer::prepare_interp_target(const GpuDisplayMode& mode) {
     const s32 height = std::min(kVramHeight - mode.y, mode.height) * targets.scale;
     if (width <= 0 || height <= 0 || !mode.enabled) return false;
     if (interp_.width == width && interp_.height == height) return true;
-    if (interp_.make(width, height, targets.samples) && (targets.samples == 1 || interp_resolved_.make(width, height))) return true;
+    if (interp_.make(width, height, targets.samples) && (targets.samples == 1 || interp_resolved_.make(width, height)))
+        return true;
     interp_ = {};
     return false;
 }
@@ -407,7 +465,8 @@ void D3DRenderer::begin_interp_frame(const GpuDisplayMode& mode) {
     origin_x_ = mode.x * targets.scale;
     origin_y_ = mode.y * targets.scale;
     if (targets.samples == 1) {
-        const D3D11_BOX box{UINT(origin_x_), UINT(origin_y_), 0, UINT(origin_x_ + interp_.width), UINT(origin_y_ + interp_.height), 1};
+        const D3D11_BOX box{
+            UINT(origin_x_), UINT(origin_y_), 0, UINT(origin_x_ + interp_.width), UINT(origin_y_ + interp_.height), 1};
         return context_.CopySubresourceRegion(interp_.texture.Get(), 0, 0, 0, 0, target_.texture.Get(), 0, &box);
     }
     DrawConstants constants = this->constants();
@@ -422,6 +481,7 @@ void D3DRenderer::present_interp_frame(const GpuDisplayMode& mode, bool paced) {
     in_between_ = false;
     origin_x_ = origin_y_ = 0;
     if (targets.samples > 1)
-        context_.ResolveSubresource(interp_resolved_.texture.Get(), 0, interp_.texture.Get(), 0, DXGI_FORMAT_R8G8B8A8_UNORM);
+        context_.ResolveSubresource(interp_resolved_.texture.Get(), 0, interp_.texture.Get(), 0,
+                                    DXGI_FORMAT_R8G8B8A8_UNORM);
     show(targets.samples > 1 ? interp_resolved_ : interp_, interp_.whole(), mode, paced);
 }

@@ -41,11 +41,9 @@ private:
     };
     // What gpu.hlsl calls Draw.
     struct DrawConstants {
-        s32 pass_mode;
-        f32 src_factor;
-        s32 scale, true_color;
+        s32 pass_mode, scale, true_color, filter;
         f32 rect[4], fill_color[4];
-        s32 filter, samples, copy_off[2];
+        s32 samples, copy_off[2], unused;
     };
     struct Pass {
         s32 mode;
@@ -74,7 +72,8 @@ private:
     ID3D11DeviceContext& context_;
     struct {
         ComPtr<ID3D11VertexShader> main, bake, rect, full;
-        ComPtr<ID3D11PixelShader> primitives[2][2] /* with filters, per sample */, bake_cells, fill, upload, copy, down, resolve, copy_samples, fxaa, glyph;
+        ComPtr<ID3D11PixelShader> primitives[2][2] /* redrawn textures, per sample */, bake_cells, fill, upload, copy,
+            down, resolve, copy_samples, fxaa, glyph;
     } shader_;
     ComPtr<ID3D11InputLayout> layout_;
     ComPtr<ID3D11Buffer> constants_, vertices_;
