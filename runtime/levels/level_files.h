@@ -1,0 +1,59 @@
+// The seven files of a level, as the game and the level builder read them. All of it may come from a stranger.
+#pragma once
+#include "levels/bind.h"
+
+#include <array>
+
+enum LevelFile { kLevelGround, kLevelTextures, kLevelModels, kLevelPld, kLevelPnd, kLevelCl2, kLevelPth, kLevelFiles };
+
+// Follows the counts, indexes and offsets of a level's archive as the game will, which trusts them. Fail: one leads
+// past the data that it belongs to.
+void level_check(std::span<const u8> bind);
+
+// --- PND: the ground, and what stands on it -----------------------------------------------------------
+
+struct PndObject {
+    s16 model;  // among the file's model names
+    u16 unused_2;
+    s16 x, y, z;  // 64 units each; z runs the other way
+    u16 type;
+    s16 turn_x, turn_y, turn_z;
+    u16 unused_18;
+};
+static_assert(sizeof(PndObject) == 20);
+
+struct PndAnim {  // a ground cell whose texture moves
+    u16 cell;     // row * 64 + column
+    u16 ticks, pause, mode;
+    u16 frames;
+    u16 state;
+    u32 first_frame;
+};
+static_assert(sizeof(PndAnim) == 16);
+
+struct PndLayout {
+    Bytes bytes;
+    u16 models, objects, columns, rows;  // columns and rows of vertices
+    u32 frames, anims;
+    u64 names_at;       // 32 bytes each
+    u64 objects_at;     // PndObject
+    u64 spawns_at;      // a u16 count and as many further PndObjects
+    u64 heights_at;     // s16 each, row by row
+    u64 cells_at;       // 28 bytes each
+    u64 cell_words_at;  // 4 bytes for each cell, which nobody reads
+    u64 frames_at;      // an s16 count and 12 bytes each
+    u64 anims_at;       // a u16 count and as many PndAnims
+    u64 end;            // where a file as the game's own ends
+};
+PndLayout pnd_layout(std::span<const u8> file);  // Fail: no PND, or cut short
+
+// --- PLD: places and paths ----------------------------------------------------------------------------
+
+constexpr u32 kPldHeader = 8;  // the blocks' offsets count from its end
+constexpr u32 kPldBlocks = 17;
+std::array<u32, kPldBlocks> pld_offsets(std::span<const u8> file);  // Fail: no PLD
+
+// --- PTH: what kind of ground each half-cell is --------------------------------------------------------
+
+constexpr u32 kPthSide = 128;
+constexpr u32 kPthZones = kPthSide * kPthSide;  // then the links of eight areas
