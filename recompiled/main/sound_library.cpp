@@ -82,6 +82,7 @@ void clear_reverb() {
 }
 
 void sdk_spu_start(CpuState& cpu, bool keep_voices) {
+    constexpr u16 kNoNote = 0xC000;
     sdk_reset_callbacks(cpu);
     sdk_spu_init_registers(cpu, keep_voices);
     if (!keep_voices)
@@ -109,7 +110,7 @@ void sdk_spu_delay(CpuState& cpu) {
     cpu_spend(cpu, kTurns * kInstructions);
 }
 
-void report_silent_chip(CpuState& cpu, Text what) { sdk_printf(cpu, kReportFormat, what); }
+void report_silent_chip(CpuState& cpu, Text waited_for) { sdk_printf(cpu, kReportFormat, waited_for); }
 
 static const TranslatedFunctions functions(kMain, {
     {0x80025380, translated<sdk_spu_init>},

@@ -101,11 +101,11 @@ struct SoundLibrary {
 static_assert(sizeof(SoundLibrary) == 0x80034620 - 0x80034448);
 inline constexpr Ptr<SoundLibrary> sound{0x80034448};
 
-constexpr u16 kNoNote = 0xC000;
+// --- For the library's own files -----------------------------------------------------------------
 
 // Which of a record's fields count. The record says so in its first word, 0 for all.
 inline bool is_chosen(u32 fields, u32 field) { return fields == 0 || fields & field; }
 
 void sdk_spu_write_reg(u32 number, u32 value, bool in_bytes);
 void sdk_spu_delay(CpuState&);
-void report_silent_chip(CpuState&, Text);  // it does not do what the text says
+void report_silent_chip(CpuState&, Text waited_for);

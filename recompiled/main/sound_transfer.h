@@ -15,7 +15,8 @@ u32 sdk_spu_set_transfer_mode(u32 mode);
 // Is the last transfer over? Only DMA takes its time.
 bool sdk_spu_transfer_wait(CpuState&, bool wait);
 
-// Below the library's own files call each other.
+// --- For the library's own files -----------------------------------------------------------------
+
 void sdk_spu_open_transfer_event(CpuState&);
 void sdk_spu_write_io(CpuState&, u32 from, u32 size);
 void send_by_dma(CpuState&, u32 to, u32 from, u32 size);

@@ -20,12 +20,12 @@ bool sounds_are_muted() {
 }
 
 Ptr<VoiceSlot> sys_sfx_play(s16 effect, Ptr<ShortVector> position, s16 volume) {
-    if (sounds_are_muted() || u32(effect) >= kEffects) return {};
+    if (sounds_are_muted() || u32(effect) >= kSoundEffects) return {};
     return sys_sfx_play_bank(sound_numbers->effects[effect], position, volume);
 }
 
 Ptr<VoiceSlot> sys_sfx_play_alt(s16 effect, Ptr<ShortVector> position, s16 volume) {
-    if (sounds_are_muted() || u32(effect) >= kAlternates) return {};
+    if (sounds_are_muted() || u32(effect) >= kAlternateEffects) return {};
     return sys_sfx_play_bank(sound_numbers->alternates[effect], position, volume);
 }
 

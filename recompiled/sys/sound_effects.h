@@ -13,7 +13,7 @@ Ptr<VoiceSlot> sys_sfx_play_bank(s16 sound, Ptr<ShortVector> position, s16 volum
 
 bool sounds_are_muted();  // the engine asks for silence
 
-constexpr u32 kEffects = 42, kAlternates = 22, kWeaponTypes = 89, kVariantParts = 5;
+constexpr u32 kSoundEffects = 42, kAlternateEffects = 22, kWeaponTypes = 89, kVariantParts = 5;
 
 // Weapons of a group sound alike. A group has up to five sounds, loaded one after the other.
 struct VariantGroup {
@@ -24,8 +24,8 @@ struct SfxRemapTables {
     Ram<u16> unused;
     Ram<u8> loudness[kWeaponTypes][kVariantParts];  // 128ths; more than 127: unchanged
     Ram<u8> unused2[3];
-    Ram<u8> effects[kEffects], unused3[2];
-    Ram<u8> alternates[kAlternates];
+    Ram<u8> effects[kSoundEffects], unused3[2];
+    Ram<u8> alternates[kAlternateEffects];
 };
 static_assert(offsetof(SfxRemapTables, alternates) == 0x80045780 - 0x800454E0);
 inline constexpr Ptr<SfxRemapTables> sound_numbers{0x800454E0};

@@ -38,7 +38,7 @@ constexpr LevelEffects kLevelEffects[] = {
 };
 
 void choose_effects() {
-    for (u32 i = 0; i < kEffects; ++i) effects[i] = i < kCommonEffects;
+    for (u32 i = 0; i < kSoundEffects; ++i) effects[i] = i < kCommonEffects;
     sounds->level_effect = sounds->other_level_effect = -1;
     for (const LevelEffects& own : kLevelEffects) {
         if (match_settings->level != own.level) continue;
@@ -58,11 +58,11 @@ constexpr Bytes alternates{sound_numbers.address + u32(offsetof(SfxRemapTables, 
 void choose_alternates() {
     constexpr u16 kMatchWithAlarm = 4;
     const Bytes objects = level_contents->map_objects;
-    for (u32 i = 0; i < kAlternates; ++i) alternates[i] = i == 10;
+    for (u32 i = 0; i < kAlternateEffects; ++i) alternates[i] = i == 10;
     for (u32 type = 0; type < kMapObjectTypes; ++type) {
         if (!objects[type]) continue;
         const s16 effect = (*map_objects)[type]->effect;
-        if (u32(effect) < kAlternates) alternates[effect] = 1;
+        if (u32(effect) < kAlternateEffects) alternates[effect] = 1;
     }
     if (objects[73]) alternates[18] = 1;
     if (objects[74]) alternates[19] = alternates[20] = 1;
@@ -99,14 +99,14 @@ void sys_sfx_load_effect_banks(CpuState& cpu) {
     choose_effects();
     sys_snd_load_bank_file(cpu, kEffectsFile, effects);
     sys_snd_load_bank_file(cpu, kMoreEffectsFile, effects + kEffectsInFirstFile);
-    number_sounds(effects, kEffects, first);
+    number_sounds(effects, kSoundEffects, first);
 }
 
 void sys_sfx_load_alt_bank(CpuState& cpu) {
     const u16 first = sounds->loaded;
     choose_alternates();
     sys_snd_load_bank_file(cpu, kAlternatesFile, alternates);
-    number_sounds(alternates, kAlternates, first);
+    number_sounds(alternates, kAlternateEffects, first);
 }
 
 void sys_sfx_load_variant_groups(CpuState& cpu) {

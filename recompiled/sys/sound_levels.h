@@ -29,6 +29,5 @@ struct MapObject {
     Ram<u32> unused[64];
     Ram<s16> effect;  // among the alternates; -1: none
 };
-inline constexpr Ptr<Ram<Ptr<MapObject>>[kMapObjectTypes]> map_objects {
-    0x80117F2C
-};  // by type; null: the level has none
+using MapObjects = Ram<Ptr<MapObject>>[kMapObjectTypes];  // by type; null: the level has none
+inline constexpr Ptr<MapObjects> map_objects{0x80117F2C};

@@ -116,7 +116,7 @@ void sys_snd_pause_all() {
         if (volume) (*paused_volumes)[i] = volume;
         volume = 0;
     }
-    follow_camera();
+    sounds_follow_camera();
 }
 
 void sys_snd_resume_all() {
@@ -125,7 +125,7 @@ void sys_snd_resume_all() {
         if (volume) (*voice_slots)[i].volume = volume;
         volume = 0;
     }
-    follow_camera();
+    sounds_follow_camera();
 }
 
 u8 sys_snd_table_byte(u16 side) {

@@ -42,7 +42,7 @@ struct SoundBankEntry {
 
     void clear() {
         start = size = 0;
-        pitch = unused = 0;
+        pitch = 0;
     }
 };
 static_assert(sizeof(SoundBankEntry) == 20);

@@ -14,7 +14,7 @@ namespace {
 constexpr u8 kSetFilter = 13, kGetPosition = 17, kSeek = 22;
 constexpr u32 kChannels = 8;
 
-// A channel that starts again goes through these steps, each with a command that must have ended before the next.
+// A channel can start again in steps, each with a command that must have ended before the next.
 enum RestartStep : u8 { kPlaying, kPausing, kSeeking, kStarting };
 constexpr u8 kStepCommands[] = {0, kCdPause, kSeek, kCdReadStream};
 
@@ -92,7 +92,6 @@ void end_channel(CpuState& cpu, u8 command) {
         if (command != kCdPause) sys_xa_stop(cpu);
         return;
     }
-    music->step = kPausing;
     sdk_cd_control_nowait(cpu, kCdPause, {});
     sys_xa_set_channel(cpu, music->channel < kChannels ? u8(music->channel) : 0);
 }
@@ -106,6 +105,7 @@ void follow(CpuState& cpu, u8 command) {
     sdk_cd_control_nowait(cpu, kGetPosition, {});
 }
 
+// The game itself starts a channel all at once, and never leaves a step to be gone on with.
 void restart(CpuState& cpu, u8 command, bool failed) {
     if (music->step > kStarting) {
         if (failed) sdk_cd_control_nowait(cpu, kCdStatus, {});

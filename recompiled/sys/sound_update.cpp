@@ -98,7 +98,7 @@ void sys_snd_volumes_update(CpuState& cpu) {
         if (has_ended(slot)) slot.pitch = VoiceSlot::kNoSound;
 }
 
-void follow_camera() {
+void sounds_follow_camera() {
     use_camera();
     for (const VoiceSlot& slot : *voice_slots) {
         if (slot.pitch == VoiceSlot::kNoSound) continue;
@@ -110,7 +110,7 @@ void follow_camera() {
 void sys_snd_update(CpuState& cpu) {
     sounds->second = u16(*engine_frames / kFramesPerSecond);
     sys_snd_volumes_update(cpu);
-    follow_camera();
+    sounds_follow_camera();
     for (VoiceSlot& slot : *voice_slots)
         if (slot.next_sound != VoiceSlot::kNoSound) start(cpu, slot);
     sys_xa_monitor(cpu);

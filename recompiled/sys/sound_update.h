@@ -4,4 +4,4 @@
 
 void sys_snd_update(CpuState&);
 void sys_snd_volumes_update(CpuState&);  // the volumes of all, and the slots that have become free
-void follow_camera();                    // each sound as loud on each side as it is heard from there
+void sounds_follow_camera();             // each sound as loud on each side as it is heard from there

@@ -290,6 +290,12 @@ TEST_F(SoundChipCalls, NoWaitHangs) {
     EXPECT_TRUE(sdk_spu_transfer_wait(cpu, true)) << "nobody waits for it twice";
     EXPECT_EQ(sdk_spu_clear_reverb_area(cpu, 3), 0);
     EXPECT_LT(cpu_instructions - before, 20'000'000u);
+
+    constexpr u32 kDeadChip = 0x80130000;  // what is written there stays, and nothing happens
+    sound->chip = IoPtr<u16>{kDeadChip};
+    sound->chip[kSoundStatus] = 0x7FF;
+    sdk_spu_init(cpu);
+    EXPECT_EQ(sound->chip[kSoundControl], 0xC000);
 }
 
 }  // namespace

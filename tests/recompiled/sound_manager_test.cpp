@@ -244,13 +244,13 @@ TEST_F(Match, EveryEffectPlaysItsOwnSound) {
     match_settings->level = 1;
     load();
     const auto chosen = [](u32 effect) { return effect < 32 || (effect >= 36 && effect <= 38); };
-    for (u32 i = 0; i < kEffects; ++i) {
+    for (u32 i = 0; i < kSoundEffects; ++i) {
         const int heard = heard_sound(sys_sfx_play(s16(i), position, 4095));
         EXPECT_TRUE(!chosen(i) || heard == int(i)) << i << " sounds like " << heard;
     }
     EXPECT_EQ(sounds->level_effect, 36);
     EXPECT_EQ(sounds->other_level_effect, 37);
-    EXPECT_FALSE(sys_sfx_play(kEffects, position, 4095));
+    EXPECT_FALSE(sys_sfx_play(kSoundEffects, position, 4095));
 
     for (const u32 i : {3, 10, 19, 20})
         EXPECT_EQ(heard_sound(sys_sfx_play_alt(s16(i), position, 4095)), kAlternate + i);
@@ -359,16 +359,18 @@ TEST_F(Match, UnitsChatterInTurnWhenNobodySpeaks) {
     words(kTeam + 88, {0, kProfiles + 0x100});
     words(kProfiles + 0x100, {0xFFFF0001});
     lines.clear();
-    for (u32 second = 0; second < 18; ++second) {
-        sounds->second = u16(second);
+    sounds->second = 3;
+    sys_sfx_play_shuffled(cpu);
+    EXPECT_TRUE(lines.empty()) << "it is too early";
+    sounds->second = 4;
+    std::set<u32> different;
+    for (u32 i = 0; i < 7; ++i) {
         sys_sfx_play_shuffled(cpu);
-        if (lines.size() / 2 * 4 + 4 == second + 1) sounds->last_object_sound = u16(second);
+        ASSERT_EQ(lines.size(), 2 * i + 2);
+        EXPECT_EQ(lines[2 * i], kUnits + 0x400 * (i % 2));
+        different.insert(lines.back());
     }
-    ASSERT_GE(lines.size(), 6u);
-    EXPECT_EQ(lines[0], kUnits);
-    EXPECT_EQ(lines[2], kUnits + 0x400);
-    EXPECT_EQ(lines[4], kUnits);
-    EXPECT_NE(lines[1], lines[3]);
+    EXPECT_EQ(different.size(), 7u);
 }
 
 TEST_F(GameSounds, ShuffledListsHoldEverythingOnce) {
