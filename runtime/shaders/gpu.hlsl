@@ -192,7 +192,7 @@ float difference(float4 a, float4 b) {
                         dot(d.rgb, float3(0.5, -0.419, -0.081)));
     return dot(abs(yuv), float3(48, 7, 6)) + 48 * abs(d.a);
 }
-bool alike(float4 a, float4 b) { return difference(a, b) < 3; }
+bool alike(float4 a, float4 b) { return difference(a, b) < 5; }
 
 // How much of the place the corner between `right` and `below` covers. `place` runs from the texel's middle to that
 // corner, from (0, 0) to (0.5, 0.5); `x` and `y` are one texel to the right and down, as the corner sees it.
