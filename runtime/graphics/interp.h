@@ -1,13 +1,15 @@
-// The pictures between the game's frames. The GPU front end tells what the game draws and when it shows it; the module
-// may then present a vertical blank's pictures itself. Not built yet: it records nothing and presents nothing.
+// The pictures between the game's frames: motion as smooth as the monitor. The GPU front end tells what the game draws
+// and when it shows it; at each vertical blank the newest frame is drawn again, everything a little back on its way.
 #pragma once
 #include "graphics/gpu.h"
 #include "graphics/primitive.h"
 
-inline bool interp_active = false;
+inline bool interp_active = false;  // the frame rate setting and the renderer want such pictures
 
-inline void interp_record(const Primitive&) {}
-inline void interp_record_fill(s32 /*x*/, s32 /*y*/, s32 /*width*/, s32 /*height*/, u32 /*colour*/) {}
-inline void interp_display_start(const GpuDisplayMode&) {}
-inline bool interp_present(const GpuDisplayMode&) { return false; }
-inline void interp_reset() {}
+// What the game draws, told only while active.
+void interp_record(const Primitive&);
+void interp_record_fill(s32 x, s32 y, s32 width, s32 height, u32 colour);
+void interp_display_start(const GpuDisplayMode&);  // the game shows its next frame
+
+bool interp_present(const GpuDisplayMode&);  // the vertical blank; false: the game's own picture is to be presented
+void interp_reset();                         // what was drawn so far is forgotten
