@@ -148,7 +148,7 @@ private:
     static void lay_screen_data() {
         text(0x80039724, "FONT%d");
         text(0x80038F50, "%s:");  // a heading
-        for (const u32 routine : {0x8003A8E0, 0x8003D170, 0x800AAE40}) words(routine, {0x03E00008, 0x00001021});
+        for (const u32 routine : {0x8003A8E0, 0x800AAE40}) words(routine, {0x03E00008, 0x00001021});
     }
 
     static void lay_card_data() {

@@ -1,0 +1,102 @@
+#include "sys/fonts.h"
+
+#include "main/format.h"
+#include "sys/files.h"
+
+#include <bitset>
+
+namespace {
+
+constexpr Ptr<FontHandle> handles{0x8004A9A4};
+constexpr Ptr<Ram<u8>> handles_taken{0x80046A30};
+constexpr Text kTextureNameFormat{0x80039724}, kNoName{};
+
+// The glyphs are placed as if the texture began at its page's corner.
+void sys_font_fix_glyphs(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
+    const u32 depth = texture->mode & 3, texels = depth == 0 ? 4 : depth == 1 ? 2 : 1;  // in 16 bits
+    const u32 u = (texture->place.x & 63) * texels, v = texture->place.y & 255;
+    std::bitset<256> moved;
+    for (const Ram<u8>& index : handle->font->index) {
+        if (moved[index]) continue;
+        moved[index] = true;
+        handle->font->glyphs[index].u += u;
+        handle->font->glyphs[index].v += v;
+    }
+}
+
+void bind_texture(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
+    handle->page = texture->page;
+    handle->clut = sys_tex_page_info(texture)->id;
+}
+
+}  // namespace
+
+Ptr<FontHandle> sys_block8_next() {
+    const u32 taken = *handles_taken;
+    *handles_taken += 1;
+    return handles + taken;
+}
+
+void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s16 texture_file) {
+    const u32 picture = sys_file_load_start(cpu, texture_file, kHeapTop);
+    sys_file_load_wait(cpu);
+    const u32 font = sys_file_load_start(cpu, glyph_file, kHeapBottom);
+
+    const StackLocal<Ram<u8>[32]> name(cpu);
+    const Text text{Ptr<Ram<u8>[32]>(name).address};
+    sdk_sprintf(cpu, text, kTextureNameFormat, s32(texture_file));
+    const Ptr<TextureDirEntry> texture = textures + sys_tex_register(cpu, picture, text, 0, {}, kClutAsItIs);
+    bind_texture(handle, texture);
+    handle->font = {font};
+    sys_heap_free(picture, kHeapTop);
+    sys_file_load_wait(cpu);
+    sys_font_fix_glyphs(handle, texture);
+}
+
+void sys_image_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text texture_name) {
+    const u32 copy = sys_heap_alloc(size, kHeapBottom, kNoName);
+    if (!copy) return;
+    sys_copy32({copy}, font, (size + 3) / 4);
+    handle->font = {copy};
+    const Ptr<TextureDirEntry> texture = sys_tex_find(texture_name);
+    bind_texture(handle, texture);
+    sys_font_fix_glyphs(handle, texture);
+}
+
+s32 sys_text_wrap(Ptr<FontHandle> handle, Text text, u32 width) {
+    constexpr u32 kIconWidth = 32;
+    const FontRecord& font = *handle->font;
+    s32 lines = 0, space = -1;
+    u32 used = 0;
+    const auto begin_line = [&] {
+        ++lines;
+        used = 0;
+        space = -1;
+    };
+    for (s32 i = 0; text[i]; ++i) {
+        const u8 character = text[i];
+        if (character == '\n') {
+            begin_line();
+        } else if (character == '_') {
+            used += kIconWidth;
+            if (text[i + 1]) ++i;
+        } else {
+            if (character == ' ') space = i;
+            used += font.width(character);
+        }
+        if (used > width && space >= 0) {
+            i = space;
+            text[i] = '\n';
+            begin_line();
+        }
+    }
+    return s16(lines);
+}
+
+static const TranslatedFunctions functions(kSys, {
+    {0x8004123C, translated<sys_block8_next>},
+    {0x80041268, translated<sys_tex_load_named>},
+    {0x8004135C, translated<sys_image_make>},
+    {0x800413FC, translated<sys_font_fix_glyphs>},
+    {0x8004160C, translated<sys_text_wrap>},
+});

@@ -1,0 +1,96 @@
+#include "sys/message_screen.h"
+
+#include "main/text.h"
+#include "sys/frames.h"
+#include "sys/ordering_table.h"
+#include "sys/pads.h"
+#include "sys/sound_update.h"
+
+namespace {
+
+constexpr GameRoutine<u32()> sys_card_watch{0x8003A8E0};
+constexpr GameRoutine<void()> eng_frame_buffers_setup{0x800AAE40};
+constexpr Text kHeadingFormat{0x80038F50};
+constexpr u32 kColour = 0x808080;
+
+// A text of the game with a player's name in it. A name from a memory card may have no end.
+template <u32 Size>
+struct MessageText {
+    Ram<u8> letters[Size];
+
+    void write(Text format, Text name) {
+        constexpr u32 kLongestName = 12;
+        u32 length = 0;
+        const auto add = [&](Text from, u32 most) {
+            for (u32 i = 0; i < most && from[i] && length < Size - 1; ++i) letters[length++] = from[i];
+        };
+        for (; *format; format = format + 1) {
+            if (*format != '%') {
+                add(format, 1);
+                continue;
+            }
+            do format = format + 1;
+            while (character_is(*format, kDigit) || *format == '-' || *format == '.');
+            if (!*format) break;
+            if (*format == 's') add(name, kLongestName);
+            else add(format, 1);
+        }
+        letters[length] = 0;
+    }
+};
+
+template <u32 Size>
+Text text_of(Ptr<MessageText<Size>> text) {
+    return {text.address};
+}
+
+void draw_message(CpuState& cpu, Text message) {
+    if (*message_heading) {
+        const StackLocal<MessageText<24>> heading(cpu);
+        heading->write(kHeadingFormat, *message_heading);
+        sys_text_draw(*message_font, 240, 20, text_of<24>(heading), 0, 220, true, kColour);
+    }
+    const StackLocal<MessageText<256>> text(cpu);
+    text->write(message, *message_name);
+    sys_text_wrap(*message_font, text_of<256>(text), 580);
+    sys_text_draw(*message_font, 30, 40, text_of<256>(text), 0, 220, false, kColour);
+}
+
+void draw_choices(Ptr<Ram<Text>> choices, s32 count, s32 selected) {
+    for (s32 i = 0; i < count; ++i) {
+        const s16 y = s16(140 + 20 * i);
+        const Text choice = choices[u32(i)];
+        sys_text_draw(*message_font, 100, y, choice, 0, 256, i == selected, kColour);
+        if (i == selected) sys_text_draw(*message_font, 100, y - 2, choice, 0, 256, false, kColour);
+    }
+}
+
+}  // namespace
+
+s32 sys_message_menu(CpuState& cpu, Text message, Ptr<Ram<Text>> choices, s32 count, bool ignores_card) {
+    s32 selected = 0;
+    for (s32 frame = 1;; ++frame) {
+        sys_snd_update(cpu);
+        sys_input_read(cpu);
+        sys_ot_clear();
+        draw_message(cpu, message);
+        draw_choices(choices, count, selected);
+        const u16 pressed = game_pads->pressed;
+        sys_ot_link(current_frame().list.get() + 1);
+        eng_frame_buffers_setup(cpu);
+        sys_frame_end(cpu, kShowFrame | kDrawFrame | kClearFrame);
+
+        if (count <= 0) {
+            if (frame == 2) return 0;  // both frames show it
+            continue;
+        }
+        if (!ignores_card && sys_card_watch(cpu)) return -1;
+        if (pressed & kPadUp && selected > 0) --selected;
+        if (pressed & kPadDown && selected < count - 1) ++selected;
+        if (pressed & kPadCross) return selected;
+    }
+}
+
+static const TranslatedFunctions functions(kSys, {
+    {0x8003A484, translated<sys_message_menu>},
+});

@@ -1,0 +1,32 @@
+// The textures in video memory, by name. They come from TIM pictures and stay until all are given up together.
+#pragma once
+#include "main/gpu_library.h"
+
+struct TextureDirEntry {
+    Ram<u8> name[8];  // in capitals, filled up with zeros
+    GpuRect place;
+    Ram<u16> page;  // as primitives name it
+    Ram<s16> clut;  // where its colour table begins in the table of those; -1: it was not loaded
+    Ram<u32> mode;  // its picture's (main/tim.h)
+};
+static_assert(sizeof(TextureDirEntry) == 24);
+inline constexpr Ptr<TextureDirEntry> textures{0x80049964};
+
+struct TextureClutEntry {  // 16 colours in a row; a texture can have more than one
+    GpuRect place;
+    Ram<u16> id;  // as primitives name it
+    Ram<u16> index;
+};
+static_assert(sizeof(TextureClutEntry) == 12);
+
+enum TextureFlags : u8 { kWithoutClut = 1, kPackTexture = 2 };
+enum ClutMode : u32 { kClutAsItIs, kClutTranslucent, kClutTranslucentButBlack };
+
+void sys_tex_reset(CpuState&);
+
+// They give the texture's number; for a file that of its first. A name that is there already keeps its picture.
+u32 sys_tex_register(CpuState&, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode);
+u32 sys_tex_load_file(CpuState&, s16 file, u8 flags, Ptr<Ram<u32>> count);
+
+Ptr<TextureDirEntry> sys_tex_find(Text name);                           // null: there is none
+Ptr<TextureClutEntry> sys_tex_page_info(Ptr<TextureDirEntry> texture);  // null unless it has 16 colours
