@@ -37,6 +37,7 @@ bool interp_drift_blend(int rate) {
 }
 
 void match_newest(bool per_refresh) {
+    history.newest.matched = 0;
     const s64 interval = history.interval();
     if (history.kept < 2 || interval > 4 || (interval < 2 && !per_refresh)) return;
     const s64 start = platform_qpc_now();

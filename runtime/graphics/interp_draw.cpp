@@ -2,11 +2,12 @@
 
 #include "graphics/renderer.h"
 
-// Beyond the newest frame nobody knows the way: things go on for a few pixels at most.
-static Offset limited(Offset ahead) {
-    constexpr f32 kFarthest = 4;
-    const f32 length = std::sqrt(ahead.squared());
-    return length > kFarthest ? ahead * (kFarthest / length) : ahead;
+// The rest of the way back. Beyond the newest frame nobody knows the way: things go on for a few pixels at most.
+static Offset rest(Offset motion, f32 t) {
+    constexpr f32 kFarthestAhead = 4;
+    const Offset back = motion * (1 - t);
+    const f32 length = std::sqrt(back.squared());
+    return t > 1 && length > kFarthestAhead ? back * (kFarthestAhead / length) : back;
 }
 
 static void blend_colour(PrimitiveVertex& now, const PrimitiveVertex& before, f32 t) {
@@ -17,7 +18,10 @@ static void blend_colour(PrimitiveVertex& now, const PrimitiveVertex& before, f3
 }
 
 static void move_all(Primitive& drawn, s32 x, s32 y) {
-    for (PrimitiveVertex& corner : drawn.vertex) corner.x += x, corner.y += y;
+    for (PrimitiveVertex& corner : drawn.vertex) {
+        corner.x += x;
+        corner.y += y;
+    }
     DrawState& state = drawn.state;
     state.area_x1 = s16(state.area_x1 + x);
     state.area_x2 = s16(state.area_x2 + x);
@@ -30,12 +34,15 @@ static void move_all(Primitive& drawn, s32 x, s32 y) {
 static Primitive at_moment(const InterpPrimitive& record, f32 t) {
     Primitive drawn = record.drawn;
     for (s32 i = 0; i < drawn.count; ++i) {
-        const Offset back = t > 1 ? limited(record.motion[i] * (1 - t)) : record.motion[i] * (1 - t);
+        const Offset back = rest(record.motion[i], t);
         drawn.vertex[i].fx += back.x;
         drawn.vertex[i].fy += back.y;
         if (record.partner && drawn.kind != Primitive::rectangle)
             blend_colour(drawn.vertex[i], record.partner->drawn.vertex[i], std::min(t, 1.0f));
     }
+    const Offset back = rest(record.anchor_motion, t);
+    drawn.state.anchor_x += back.x;
+    drawn.state.anchor_y += back.y;
     return drawn;
 }
 

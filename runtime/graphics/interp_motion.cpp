@@ -2,10 +2,13 @@
 
 void interp_motion_vectors(const InterpFrame& previous, InterpFrame& newest) {
     const Offset shift = newest.corner() - previous.corner();
-    for (InterpPrimitive& record : newest.records)
-        if (record.partner)
-            for (s32 i = 0; i < record.drawn.count; ++i)
-                record.motion[i] = record.partner->corner(i) + shift - record.corner(i);
+    const auto anchor = [](const DrawState& state) { return Offset{state.anchor_x, state.anchor_y}; };
+    for (InterpPrimitive& record : newest.records) {
+        if (!record.partner) continue;
+        for (s32 i = 0; i < record.drawn.count; ++i)
+            record.motion[i] = record.partner->corner(i) + shift - record.corner(i);
+        record.anchor_motion = anchor(record.partner->drawn.state) + shift - anchor(record.drawn.state);
+    }
 }
 
 // A corner moves with the neighbours' corners at the same place, or as the record's other corners do; a record that

@@ -46,8 +46,9 @@ struct InterpPrimitive {
     // Known when the frame is matched with the one before.
     InterpPrimitive* partner = nullptr;  // the record there that shows the same thing
     MatchPhase phase = MatchPhase::none;
-    Offset motion[4];    // of each corner, from here back to where it was
-    bool taken = false;  // is a partner itself
+    Offset motion[4];      // of each corner, from here back to where it was
+    Offset anchor_motion;  // of the place that it is drawn scaled about
+    bool taken = false;    // is a partner itself
 
     std::span<const PrimitiveVertex> corners() const { return {drawn.vertex, drawn.count}; }
     std::span<Offset> motions() { return {motion, drawn.count}; }

@@ -131,6 +131,19 @@ TEST_F(Interp, PrecisePlacesAndColoursAreBlendedToo) {
     EXPECT_EQ(picture().drawn[0].vertex[1].r, 16);
 }
 
+// A widescreen picture draws 2D things narrower about the middle of their group, which moves with them.
+TEST_F(Interp, AnchorsMoveWithWhatTheyHold) {
+    for (const s32 x : {100, 110}) {
+        Primitive narrow = sprite(x, 20, 0);
+        narrow.state.scale_x = 0.75;
+        narrow.state.anchor_x = f32(x + 8);
+        show({narrow});
+    }
+    expect_place(picture().place(0), 105, 20);
+    EXPECT_EQ(picture().drawn[0].state.anchor_x, 113);
+    EXPECT_EQ(picture().drawn[0].state.anchor_y, kScreens[screen].y);
+}
+
 TEST_F(Interp, ACutAndAPauseGiveNoBlend) {
     show({sprite(10, 20, 0), sprite(40, 20, 16), triangle(90, 50, 32)});
     EXPECT_EQ(show({sprite(12, 20, 48), sprite(41, 20, 64), triangle(92, 50, 32)}), (std::vector{false, false}));
