@@ -1,5 +1,6 @@
 #include "sys/options.h"
 
+#include "sys/frames.h"
 #include "sys/pads.h"
 
 namespace {
@@ -9,8 +10,6 @@ constexpr Ptr<Ram<Bytes>> default_names{0x80039764};
 
 constexpr Ptr<ButtonMasks> preset_masks{0x80046A34}, own_masks{0x80046A88};
 constexpr s32 kLastPreset = 2;
-
-constexpr Ptr<Ram<s16>> shown_x{0x80046B28}, shown_y{0x80046B2A};
 
 u32 player_count() { return six_player_mode ? 6 : kPlayersAtOnce; }
 
@@ -46,13 +45,14 @@ void options_set_defaults() {
 }
 
 void sys_screen_offset_apply() {
-    *shown_x = game_options->screen_x;
-    *shown_y = game_options->screen_y;
+    screen->x = game_options->screen_x;
+    screen->y = game_options->screen_y;
 }
 
 void sys_player_pad_byte_set(u8 mode, u16 player) {
-    if (player < player_count()) option_of(player, &GameOptions::camera_mode) = mode;
-    else for (u32 each = 0; each < player_count(); ++each) option_of(each, &GameOptions::camera_mode) = mode;
+    const bool is_for_all = player >= player_count();
+    for (u32 each = 0; each < player_count(); ++each)
+        if (is_for_all || each == player) option_of(each, &GameOptions::camera_mode) = mode;
 }
 
 // --- Buttons -------------------------------------------------------------------------------------

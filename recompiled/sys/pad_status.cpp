@@ -1,12 +1,13 @@
 #include "sys/pad_status.h"
 
+#include "sys/game_text.h"
 #include "sys/pads.h"
 
 namespace {
 
 // Formats in the game's data, and words of its text.
-constexpr Text kBegin{0x80039700}, kWord{0x80039708}, kComma{0x8003970C}, kEndOfList{0x80039710}, kAskToGoOn{0x80039714},
-    kEnd{0x80039718}, kAllAreBack{0x8003971C};
+constexpr Text kBegin{0x80039700}, kWord{0x80039708}, kComma{0x8003970C}, kEndOfList{0x80039710},
+    kAskToGoOn{0x80039714}, kEnd{0x80039718}, kAllAreBack{0x8003971C};
 enum GameText : u32 {
     kTitle = 119,
     kController = 120,
@@ -16,9 +17,6 @@ enum GameText : u32 {
     kGoOn = 124,
     kBack = 125
 };
-
-constexpr Ptr<Ram<Ptr<Ram<Text>>>> text_table{0x80046B14};
-Text game_text(u32 number) { return (*text_table)[number]; }
 
 bool is_missing(u8 flags) { return !(flags & kPadPresent) && flags & (kPadRequired | kPadAssigned); }
 

@@ -19,9 +19,9 @@ inline constexpr Ptr<GamePad> game_pads{0x8004A904};
 
 enum PadFlag : u8 {
     kPadPresent = 1,
-    kPadRequired = 2,   // whoever plays
-    kPadAssigned = 4,   // to a player of the match
-    kPadAwaited = 8     // the same, but the match has begun without it
+    kPadRequired = 2,  // whoever plays
+    kPadAssigned = 4,  // to a player of the match
+    kPadAwaited = 8    // the same, but the match has begun without it
 };
 inline constexpr Ptr<Ram<u8>> pad_flags{0x8004A98C};
 
@@ -31,7 +31,7 @@ inline constexpr Ptr<Ram<u8>> multitaps{0x8004A99C};
 void sys_input_init(CpuState&);
 void sys_input_stop(CpuState&);
 
-bool sys_input_read(CpuState&);  // once a frame. True: a pad is missing, or one is back
+bool sys_input_read(CpuState&);            // once a frame. True: a pad is missing, or one is back
 void sys_input_assign_players(CpuState&);  // the pads that the match's players have now
 
 bool sys_pad_is_connected(u8 pad);

@@ -78,7 +78,8 @@ TEST_F(Players, SteerWithTheStick) {
     const struct {
         u8 x, y, shown_x;
         u16 held;
-    } cases[] = {{30, 128, 0, kPadLeft}, {47, 208, 0, kPadLeft}, {48, 47, 48, kPadUp}, {209, 209, 255, kPadRight | kPadDown}};
+    } cases[] = {
+        {30, 128, 0, kPadLeft}, {47, 208, 0, kPadLeft}, {48, 47, 48, kPadUp}, {209, 209, 255, kPadRight | kPadDown}};
     for (const auto& [x, y, shown_x, held] : cases) {
         pad_ports[0].left_x = x;
         pad_ports[0].left_y = y;
@@ -133,8 +134,7 @@ TEST_F(Players, AreToldWhosePadIsMissing) {
     *multitaps = 0x20;
     for (const u32 pad : {0, 1, 4, 6}) pad_flags[pad] = kPadAssigned;
     sys_pad_status_text();
-    EXPECT_EQ(letters(pad_status),
-              "_CTitle. Controllers in port 1, in port 2, in port 2-A, in port 2-C are missing.!");
+    EXPECT_EQ(letters(pad_status), "_CTitle. Controllers in port 1, in port 2, in port 2-A, in port 2-C are missing.!");
 
     const Ptr<Ram<u8>> endless{0x80210000};
     sdk_memset(endless, '%', 1000);
@@ -155,7 +155,8 @@ TEST_F(Players, ChooseTheirButtons) {
     game_options->button_layout[1] = 3;
     const Ptr<ButtonMasks> masks = sys_player_build_button_masks(1);
     EXPECT_EQ(masks.address, 0x80046A88u + 28);
-    const u16 kExpected[] = {0x100, 0x200, 0x200, 0x400, 1, 0x800, 0x1000, 0x2000, 0x4000, 0x100, 0x8000, 0x8000, 0x8000};
+    const u16 kExpected[] = {0x100,  0x200,  0x200, 0x400,  1,      0x800, 0x1000,
+                             0x2000, 0x4000, 0x100, 0x8000, 0x8000, 0x8000};
     for (u32 i = 0; i < std::size(kExpected); ++i) EXPECT_EQ(masks->action[i], kExpected[i]) << i;
 
     six_player_mode = true;
@@ -205,8 +206,11 @@ TEST_F(Players, RememberWhatTheyHaveWon) {
     EXPECT_EQ(bytes(player.address + 8, 2), (Numbers{3, 0}));
 
     const Ptr<LevelResult> battle{0x80200000}, result{player.address + 44 + 16 * 45};
-    for (const auto& [seconds, is_won, best] :
-         {std::tuple(50u, false, 0xFFFFFFFFu), {90u, true, 90u}, {100u, true, 90u}, {20u, false, 90u}, {80u, true, 80u}}) {
+    for (const auto& [seconds, is_won, best] : {std::tuple(50u, false, 0xFFFFFFFFu),
+                                                {90u, true, 90u},
+                                                {100u, true, 90u},
+                                                {20u, false, 90u},
+                                                {80u, true, 80u}}) {
         battle->statistics[7] = u8(seconds);
         battle->seconds = seconds;
         sys_copy_bytes8(result, battle, is_won);
@@ -225,7 +229,8 @@ TEST_F(Players, ShareTheMatchSettings) {
     EXPECT_EQ(sys_setting_bit_test(5), 32u);
     EXPECT_EQ(sys_setting_bit_test(37), 0u);
 
-    for (const auto& [countdown, then, is_over] : {std::tuple(-1, -1, false), {0, 0, false}, {2, 1, false}, {1, 0, true}}) {
+    for (const auto& [countdown, then, is_over] :
+         {std::tuple(-1, -1, false), {0, 0, false}, {2, 1, false}, {1, 0, true}}) {
         match_settings->countdown = s16(countdown);
         EXPECT_EQ(sys_match_timer_tick(cpu), is_over);
         EXPECT_EQ(match_settings->countdown, then);

@@ -1,0 +1,5 @@
+// The battle that plays by itself while nobody does.
+#pragma once
+#include "console/calls.h"
+
+u32 sys_demo_state_loop(CpuState&);

@@ -1,0 +1,17 @@
+// The loops of the game's screens. Each runs the loaded program file frame by frame until that gives a result, which
+// says where the game goes next.
+#pragma once
+#include "console/calls.h"
+
+u32 sys_menu_loop(CpuState&);
+u32 sys_game_state_loop(CpuState&);
+u32 sys_rot_loop(CpuState&);
+
+u32 sys_pad_presence_check(CpuState&);  // 1
+
+// --- A match, step by step -----------------------------------------------------------------------
+// The engine has a routine for each state, and changes the state itself.
+
+enum MatchState : u32 { kMatchBegins = 0, kMatchRuns = 1, kMatchEnds = 3 };
+void match_enter(MatchState);
+u32 match_step(CpuState&);  // 0: it goes on
