@@ -34,8 +34,9 @@ void sys_frame_show(CpuState& cpu, u32 show) {
 
 void sys_frame_alloc_prims(u32 size) {
     size = (size + 3) & ~3u;
-    screen->packet_memory = size;
     const u32 block = sys_heap_alloc(2 * size, kHeapBottom, kPacketMemoryName);
+    if (!block) size = 0;  // both frames are full then
+    screen->packet_memory = size;
     *packet_memory = block;
     frame_record(0)->next_packet = block;
     frame_record(1)->next_packet = block + size;

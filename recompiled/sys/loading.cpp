@@ -74,11 +74,11 @@ void sys_vblank_draw_setup(s16 length) {
 // It goes a 64th of its way to the target at every blank.
 void sys_vblank_draw_frame(CpuState& cpu) {
     constexpr s32 kLeft = 208, kMiddle = 320, kTop = 432, kBottom = 448;
-    constexpr u32 kGreen = 0x00738C, kRed = 0x00008C, kBlue = 0x8C4A00;
+    constexpr u32 kGold = 0x00738C, kRed = 0x00008C, kBlue = 0x8C4A00;
     bar->length += (bar->target * 16 - bar->length + 63) >> 6;
     const s32 right = kLeft + (bar->length >> 4), middle = std::min(right, kMiddle);
     sys_vblank_quad_reset();
-    sys_vblank_quad_add(kLeft, kTop, middle, kBottom, kGreen, kRed, kGreen, kRed);
+    sys_vblank_quad_add(kLeft, kTop, middle, kBottom, kGold, kRed, kGold, kRed);
     sys_vblank_quad_add(middle, kTop, right, kBottom, kRed, kBlue, kRed, kBlue);
     sys_vblank_quad_fill();
     sdk_gpu_draw_otag(cpu, frame_first_packet(*current_frame_record));

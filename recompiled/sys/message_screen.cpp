@@ -13,47 +13,40 @@ constexpr GameRoutine<void()> eng_frame_buffers_setup{0x800AAE40};
 constexpr Text kHeadingFormat{0x80038F50};
 constexpr u32 kColour = 0x808080;
 
-// A text of the game with a player's name in it. A name from a memory card may have no end.
+// A text of the game, with a player's name for each "%s". Neither may have the length that it should.
 template <u32 Size>
-struct MessageText {
-    Ram<u8> letters[Size];
-
-    void write(Text format, Text name) {
-        constexpr u32 kLongestName = 12;
-        u32 length = 0;
-        const auto add = [&](Text from, u32 most) {
-            for (u32 i = 0; i < most && from[i] && length < Size - 1; ++i) letters[length++] = from[i];
-        };
-        for (; *format; format = format + 1) {
-            if (*format != '%') {
-                add(format, 1);
-                continue;
-            }
-            do format = format + 1;
-            while (character_is(*format, kDigit) || *format == '-' || *format == '.');
-            if (!*format) break;
-            if (*format == 's') add(name, kLongestName);
-            else add(format, 1);
+Text write_message(Ptr<Ram<u8>[Size]> room, Text format, Text name) {
+    constexpr u32 kLongestName = 12;
+    const Text message{room.address};
+    u32 length = 0;
+    const auto add = [&](Text from, u32 most) {
+        for (u32 i = 0; i < most && from[i] && length < Size - 1; ++i) message[length++] = from[i];
+    };
+    for (; *format; format = format + 1) {
+        if (*format != '%') {
+            add(format, 1);
+            continue;
         }
-        letters[length] = 0;
+        do format = format + 1;
+        while (character_is(*format, kDigit) || *format == '-' || *format == '.');
+        if (!*format) break;
+        if (*format == 's') add(name, kLongestName);
+        else add(format, 1);
     }
-};
-
-template <u32 Size>
-Text text_of(Ptr<MessageText<Size>> text) {
-    return {text.address};
+    message[length] = 0;
+    return message;
 }
 
 void draw_message(CpuState& cpu, Text message) {
     if (*message_heading) {
-        const StackLocal<MessageText<24>> heading(cpu);
-        heading->write(kHeadingFormat, *message_heading);
-        sys_text_draw(*message_font, 240, 20, text_of<24>(heading), 0, 220, true, kColour);
+        const StackLocal<Ram<u8>[24]> room(cpu);
+        const Text heading = write_message<24>(room, kHeadingFormat, *message_heading);
+        sys_text_draw(*message_font, 240, 20, heading, 0, 220, true, kColour);
     }
-    const StackLocal<MessageText<256>> text(cpu);
-    text->write(message, *message_name);
-    sys_text_wrap(*message_font, text_of<256>(text), 580);
-    sys_text_draw(*message_font, 30, 40, text_of<256>(text), 0, 220, false, kColour);
+    const StackLocal<Ram<u8>[256]> room(cpu);
+    const Text text = write_message<256>(room, message, *message_name);
+    sys_text_wrap(*message_font, text, 580);
+    sys_text_draw(*message_font, 30, 40, text, 0, 220, false, kColour);
 }
 
 void draw_choices(Ptr<Ram<Text>> choices, s32 count, s32 selected) {

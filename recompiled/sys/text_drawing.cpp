@@ -2,6 +2,7 @@
 
 #include "host/pads.h"
 #include "sys/frames.h"
+#include "sys/options.h"
 #include "sys/ordering_table.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ constexpr ButtonIcon kButtonIcons[] = {
 
 struct GameMenu {
     Ram<u32> unused[6];
-    Ram<Ptr<Ram<u16>>> buttons;  // by action, of the player whose menu it is
+    Ram<Ptr<ButtonMasks>> buttons;  // of the player whose menu it is
 };
 constexpr Ptr<Ram<Ptr<GameMenu>>> game_menu{0x800BDFC0};
 
@@ -37,8 +38,8 @@ u16 button_of(u8 letter) {
         case 't': return kPadTriangle;
         case 'o': return kPadCircle;
         case 'q': return kPadSquare;
-        case '4': return (*game_menu)->buttons[11];
-        default: return letter >= '0' && letter <= '9' ? (*game_menu)->buttons[letter - '0'].get() : u16(0);
+        case '4': return (*game_menu)->buttons->action[11];
+        default: return letter >= '0' && letter <= '9' ? (*game_menu)->buttons->action[letter - '0'].get() : u16(0);
     }
 }
 
@@ -54,13 +55,45 @@ Sprite icon_of(u8 letter, u8 last_u) {
 
 // --- Text with everything --------------------------------------------------------------------------
 
+// Where a text is being written.
 struct Pen {
     const FontHandle& handle;
+    const s32 left, top, bottom;
     s32 x, y;
-    const s32 top, bottom;
+    const FontRecord& font = *handle.font;
+    u32 glyph = 0;  // the last one, which tells where on the page the icons lie
+    u8 last_u = 0;
 
+    void begin_line();
+    void write_letter(u8 letter, u32 colour);
+    void write_icon(u8 letter);
     void draw(Sprite, s32 drop, u32 colour) const;
 };
+
+void Pen::begin_line() {
+    x = left;
+    y += font.glyph(' ').line_height;
+}
+
+void Pen::write_letter(u8 letter, u32 colour) {
+    constexpr u32 kBlended = 0x66000000;
+    if (!font.index[letter]) return;
+    glyph = font.index[letter];
+    const GlyphRecord& g = font.glyphs[glyph];
+    if (letter != ' ') draw({g.u, g.v, g.width, g.height}, g.drop, kBlended | colour);
+    x += g.width;
+    last_u = g.u;
+}
+
+// Icons lie on the same quarter of the page as the letters.
+void Pen::write_icon(u8 letter) {
+    Sprite icon = icon_of(letter, last_u);
+    icon.u += font.glyphs[glyph].u & 0x80;
+    icon.v += font.glyphs[glyph].v & 0x80;
+    draw(icon, 0, 0x64808080);
+    x += icon.width + 2;
+    last_u = icon.u;
+}
 
 void Pen::draw(Sprite sprite, s32 drop, u32 colour) const {
     constexpr u32 kMode = 0xE1000220;  // dithered, added to what is behind
@@ -88,6 +121,18 @@ s32 line_width(const FontRecord& font, Text text) {
     return width;
 }
 
+// What a '_' and this letter stand for.
+void write_special(Pen& pen, Text letter) {
+    const s32 rest = line_width(pen.font, letter + 1);
+    switch (*letter) {
+        case '_': return;
+        case 'C': pen.x = (640 - rest) / 2; return;
+        case 'D': pen.x = pen.left - rest / 2; return;
+        case 'R': pen.x = pen.left - rest; return;
+        default: pen.write_icon(*letter);
+    }
+}
+
 // One colour fades into the next from place to place, and the three of them take turns.
 u32 shimmer_at(s32 place) {
     const u32 rising = u32((place >> 6) % 3 + 3) % 3, falling = (rising + 2) % 3;
@@ -108,7 +153,7 @@ bool draw_letters(const FontHandle& handle, s16& x, s16 y, Text text, const Plai
     constexpr u32 kLetterWords = 5, kPageWords = 2;
     const FontRecord& font = *handle.font;
     bool drew = false;
-    for (; *text && x < line.right; text = text + 1) {
+    for (; *text; text = text + 1) {
         if (!font.index[*text]) continue;
         const GlyphRecord& glyph = font.glyph(*text);
         if (*text != ' ' && frame_has_room(kLetterWords + kPageWords)) {
@@ -118,6 +163,7 @@ bool draw_letters(const FontHandle& handle, s16& x, s16 y, Text text, const Plai
             drew = true;
         }
         x += s16(glyph.width + line.spacing);
+        if (x >= line.right) break;
     }
     return drew;
 }
@@ -130,40 +176,16 @@ void draw_page(const FontHandle& handle, Add add) {
 }  // namespace
 
 void sys_text_draw(Ptr<FontHandle> handle, s16 x, s16 y, Text text, s16 top, s16 bottom, bool shimmers, u32 colour) {
-    constexpr u32 kBlended = 0x66000000, kIconColour = 0x64808080;
-    const FontRecord& font = *handle->font;
-    Pen pen{*handle, x, y, top, bottom};
-    u32 glyph = 0;
-    u8 last_u = 0;
+    Pen pen{*handle, x, top, bottom, x, y};
     for (; *text; text = text + 1) {
         if (*text == '\n') {
-            pen.x = x;
-            pen.y += font.glyph(' ').line_height;
+            pen.begin_line();
         } else if (*text != '_') {
-            if (!font.index[*text]) continue;
-            glyph = font.index[*text];
-            const auto& [u, v, width, height, line_height, drop, unused] = font.glyphs[glyph];
-            const u32 own = shimmers ? shimmer_at(pen.x + pen.y) : colour;
-            if (*text != ' ') pen.draw({u, v, width, height}, drop, kBlended | own);
-            pen.x += width;
-            last_u = u;
+            pen.write_letter(*text, shimmers ? shimmer_at(pen.x + pen.y) : colour);
         } else {
             text = text + 1;
-            switch (*text) {
-                case 0: return;
-                case '_': break;
-                case 'C': pen.x = (640 - line_width(font, text + 1)) / 2; break;
-                case 'D': pen.x = x - line_width(font, text + 1) / 2; break;
-                case 'R': pen.x = x - line_width(font, text + 1); break;
-                default: {
-                    // Icons lie on the same quarter of the page as the letters.
-                    Sprite icon = icon_of(*text, last_u);
-                    last_u = icon.u += font.glyphs[glyph].u & 0x80;
-                    icon.v += font.glyphs[glyph].v & 0x80;
-                    pen.draw(icon, 0, kIconColour);
-                    pen.x += icon.width + 2;
-                }
-            }
+            if (!*text) return;
+            write_special(pen, text);
         }
     }
 }

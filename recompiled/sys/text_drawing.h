@@ -4,6 +4,7 @@
 //     C D R        the rest of the line is centred on the screen, centred on x, or ends at x
 //     x t o q S    buttons: cross, triangle, circle, square, start
 //     0 to 9       the button of a player's action
+//     c p          two small pictures
 #pragma once
 #include "sys/fonts.h"
 

@@ -194,6 +194,7 @@ void sys_tex_reset(CpuState& cpu) {
 
 u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode clut_mode) {
     if (const Ptr<TextureDirEntry> known = sys_tex_find(name)) return index_of(known);
+    if (!tim) return 0;  // its file found no room
 
     const StackLocal<TimImageInfo> picture(cpu);
     sys_tex_parse_tim(tim, picture, clut_mode);
@@ -223,7 +224,6 @@ u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> 
 u32 sys_tex_load_file(CpuState& cpu, s16 file, u8 flags, Ptr<Ram<u32>> count) {
     const u32 block = sys_file_load_start(cpu, file, kHeapTop);
     sys_file_load_wait(cpu);
-    if (!block) return 0;
     u32 first = 0, pictures = 1;
     if (const Ptr<BindArchive> archive{block}; archive->mark == kBindMark) {
         const Ptr<BindEntry> entry = bind_entries(archive);

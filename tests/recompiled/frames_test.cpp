@@ -108,7 +108,7 @@ TEST_F(Frames, TheLoadingBarDrawsItself) {
     run_frames(1000);
     EXPECT_EQ(bar_length(), kLoadingBarLength);
     EXPECT_EQ(pixel(300, 431) | pixel(300, 448), 0);
-    EXPECT_GT(pixel(210, 440) >> 5 & 31, pixel(316, 440) >> 5 & 31);  // from green
+    EXPECT_GT(pixel(210, 440) >> 5 & 31, pixel(316, 440) >> 5 & 31);  // from gold
     EXPECT_GT(pixel(428, 440) >> 10, pixel(324, 440) >> 10);          // to blue
 
     sys_vblank_draw_stop();

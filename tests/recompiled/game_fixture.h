@@ -65,6 +65,13 @@ struct GameFixture : testing::Test {
         for (char letter : letters) *Ptr<Ram<u8>>{address++} = u8(letter);
         *Ptr<Ram<u8>>{address} = 0;
     }
+    // From now on a function of the test stands for the game's. Who calls that one directly does not notice.
+    static void replace(u32 address, u32 function) {
+        cpu_lookup(address);  // so that its C++ function knows this code from its own
+        constexpr u32 kJump = 0x08000000;
+        words(address, {kJump | (function & 0x0FFFFFFF) >> 2, 0});
+    }
+
     static std::string letters(Text text) {
         std::string copy;
         for (; *text; text = text + 1) copy += char(*text);
