@@ -57,10 +57,10 @@ private:
 // What a code stands for. Lengths and distances are `base` plus the number in the `extra` bits that follow.
 struct Meaning {
     enum Kind : u8 { invalid, literal, length, end };
-    Kind kind : 4 = invalid;
-    u8 extra : 4 = 0;
-    u8 bits = 0;  // the code's own, once it is known
-    u16 base = 0;
+    Kind kind : 4;
+    u8 extra : 4;
+    u8 bits;  // the code's own, once it is known
+    u16 base;
 };
 
 constexpr u32 kMaxBits = 15;
@@ -84,13 +84,19 @@ public:
         for (u32 symbol = 0; symbol < lengths.size(); ++symbol)
             if (const u8 bits = lengths[symbol]) (sorted_[place[bits]++] = meanings[symbol]).bits = bits;
 
-        // The table of all shorter codes, twice, is the table of one more bit but for the codes of that length.
+        // The table of all shorter codes, twice, is the table of one more bit but for the codes of that length. They
+        // count up from their highest bit, which comes first and so lies lowest here.
         table_[0] = {};
         const Meaning* next = sorted_.data();
-        for (u32 bits = 1, code = 0; bits <= kTableBits; ++bits, code <<= 1) {
-            const u32 half = 1u << (bits - 1);
-            std::copy_n(table_.begin(), half, table_.begin() + half);
-            for (u32 i = 0; i < counts_[bits]; ++i) table_[reversed(code++, bits)] = *next++;
+        for (u32 bits = 1, code = 0; bits <= kTableBits; ++bits) {
+            const u32 last_bit = 1u << (bits - 1);
+            std::copy_n(table_.begin(), last_bit, table_.begin() + last_bit);
+            for (u32 i = 0; i < counts_[bits]; ++i) {
+                table_[code] = *next++;
+                u32 carry = last_bit;
+                for (; code & carry; carry >>= 1) code ^= carry;
+                code |= carry;
+            }
         }
         return true;
     }
@@ -104,12 +110,6 @@ public:
     }
 
 private:
-    static u32 reversed(u32 code, u32 bits) {  // codes come with their highest bit first
-        u32 out = 0;
-        for (; bits; --bits, code >>= 1) out = out << 1 | (code & 1);
-        return out;
-    }
-
     // The codes of one length follow one another.
     Meaning find_long(u32 input) const {
         const Meaning* place = sorted_.data();
@@ -131,7 +131,7 @@ private:
 constexpr std::array<Meaning, kMaxSymbols> kLiteralMeanings = [] {
     std::array<Meaning, kMaxSymbols> meanings{};
     for (u32 symbol = 0; symbol < 256; ++symbol) meanings[symbol] = {Meaning::literal, 0, 0, u16(symbol)};
-    meanings[256] = {Meaning::end};
+    meanings[256] = {Meaning::end, 0, 0, 0};
     u32 base = 3;
     for (u32 symbol = 257; symbol < 285; ++symbol) {
         const u8 extra = symbol < 265 ? 0 : u8((symbol - 261) / 4);
@@ -162,8 +162,8 @@ constexpr std::array<Meaning, 19> kLengthMeanings = [] {
 }();
 
 struct Codes {
-    Decoder<11> literals;
-    Decoder<9> distances;
+    Decoder<10> literals;
+    Decoder<8> distances;
 };
 
 const Codes& fixed_codes() {
@@ -243,7 +243,12 @@ bool inflate_codes(BitReader& shared_input, const Codes& codes, const u8* begin,
     u8* out = shared_out;
     for (;;) {
         input.refill();
-        const Meaning meaning = codes.literals.next(input);
+        Meaning meaning = codes.literals.next(input);
+        if (meaning.kind == Meaning::literal && out != end) {  // the next is often one too, and there are bits enough
+            *out++ = u8(meaning.base);
+            meaning = codes.literals.next(input);
+            input.refill();
+        }
         if (meaning.kind == Meaning::literal) {
             if (out == end) return false;
             *out++ = u8(meaning.base);
