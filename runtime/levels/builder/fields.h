@@ -13,8 +13,9 @@ Number builder_field(s64 value) {
 template <class Record>
 void builder_put(std::vector<u8>& out, const Record& record) {
     static_assert(std::has_unique_object_representations_v<Record>, "bytes between the fields would be left to chance");
-    const auto* bytes = reinterpret_cast<const u8*>(&record);
-    out.insert(out.end(), bytes, bytes + sizeof record);
+    const std::size_t at = out.size();
+    out.resize(at + sizeof record);
+    std::memcpy(&out[at], &record, sizeof record);
 }
 
 template <class Record>

@@ -23,6 +23,17 @@ PndLayout whole_pnd(std::span<const u8> file) {
 
 }  // namespace
 
+std::array<s32, 4> cell_corners(const Heights& heights, s32 row, s32 column) {
+    return {heights.at(row, column), heights.at(row, column + 1), heights.at(row + 1, column),
+            heights.at(row + 1, column + 1)};
+}
+
+s32 cell_slope(const Heights& heights, s32 row, s32 column) {
+    const std::array<s32, 4> corners = cell_corners(heights, row, column);
+    const auto [highest, lowest] = std::minmax_element(corners.begin(), corners.end());
+    return *lowest - *highest;
+}
+
 std::size_t builder_find_entry(const std::vector<BindEntry>& files, std::string_view suffix) {
     for (std::size_t i = 0; i < files.size(); ++i)
         if (bind_name(files[i].name).ends_with(suffix)) return i;

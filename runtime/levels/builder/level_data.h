@@ -29,6 +29,9 @@ void for_each_cell(const Visit& visit) {
 using Heights = Grid<s32, kGroundVertices>;
 using ZoneMap = Grid<u8, kHalfCells>;
 
+std::array<s32, 4> cell_corners(const Heights& heights, s32 row, s32 column);  // SW, SE, NW, NE
+s32 cell_slope(const Heights& heights, s32 row, s32 column);                   // from its lowest corner to its highest
+
 // The first file whose name ends so. Fail: there is none.
 std::size_t builder_find_entry(const std::vector<BindEntry>& files, std::string_view suffix);
 

@@ -4,16 +4,6 @@
 
 namespace {
 
-template <class Action>
-std::string fault(const Action& action) {
-    try {
-        action();
-        return "";
-    } catch (const Fail& fail) {
-        return fail.what();
-    }
-}
-
 template <class Number>
 Number number_at(const std::vector<u8>& file, u64 at) {
     return Bytes{file, "past the end"}.read<Number>(at);

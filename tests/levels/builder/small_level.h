@@ -1,18 +1,29 @@
 // Levels for tests, built from a made-up donor. A few lines of text state one:
 //
 //     const std::vector<u8> level = small_level(
-//         "B...111...B\n"
-//         ".y..1x1..z.\n"
-//         "B...111...B\n");
+//         "B...1111...B\n"
+//         ".y..1xx1..z.\n"
+//         "....1xx1....\n"
+//         "B...1111...B\n");
 //
-// The signs are those of levels/builder/design.h. There have to be four bases, one in each quarter, with three squares
-// of ground or more around each, and a crate zone of every kind.
+// The signs are those of levels/builder/design.h, each 1024 units wide, the north first; the middle of the text is that
+// of the map. It takes four bases, one in each quarter, with even ground around each, and a crate zone of every kind.
 #pragma once
 #include "levels/builder/builder.h"
 #include "levels/builder/design.h"
 #include "levels/builder/fields.h"
 
 #include <gtest/gtest.h>
+
+template <class Action>
+std::string fault(const Action& action) {  // its message; empty: there was none
+    try {
+        action();
+        return "";
+    } catch (const Fail& fail) {
+        return fail.what();
+    }
+}
 
 // What a donor has around each of its bases.
 struct TestCompound {

@@ -1,0 +1,1 @@
+#include "tests/levels/builder/same_bytes_test.cpp"
