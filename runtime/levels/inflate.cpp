@@ -76,9 +76,9 @@ public:
         for (const u8 length : lengths) ++counts_[length];
         counts_[0] = 0;
         std::array<u16, kMaxBits + 2> place{};
-        for (u32 bits = 1, codes = 1; bits <= kMaxBits; ++bits) {
-            codes = codes * 2 - counts_[bits];
-            if (codes > 1u << bits) return false;
+        for (u32 bits = 1, free = 1; bits <= kMaxBits; ++bits) {
+            free = free * 2 - counts_[bits];  // wraps round when there are none
+            if (free > 1u << bits) return false;
             place[bits + 1] = u16(place[bits] + counts_[bits]);
         }
         for (u32 symbol = 0; symbol < lengths.size(); ++symbol)
