@@ -5,6 +5,7 @@
 #include "console/interrupts.h"
 #include "console/scheduler.h"
 #include "console/sound.h"
+#include "console/write_watch.h"
 #include "disc/drive.h"
 #include "graphics/gpu.h"
 #include "graphics/mdec.h"
@@ -64,11 +65,11 @@ void write_dma(u32 offset, u32 value, u32 size) {
     dma_write_reg(reg, merged(old, offset, value, size));
 }
 
-// The first access of a run to memory that is not there: whoever watches memory is told, and shows where it came from.
+// The first access of a run to memory that is not there, with where it came from.
 void report_unmapped(bool& reported, const char* what, u32 address, u32 value) {
     if (std::exchange(reported, true)) return;
     log_printf("%s unmapped %08X\n", what, address);
-    if (memory.watch.report) memory.watch.report(address, value, 4);
+    watch_report(address, value, 4);
 }
 
 }  // namespace

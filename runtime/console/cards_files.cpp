@@ -191,7 +191,10 @@ struct CardWriter {
 
     void write_save(const CardSave& save) {
         const std::string file = file_name(save.name), path = folder + "/" + file, fresh = path + ".new";
-        if (const auto old = read_save(path); old && old->bytes == save.bytes) return;
+        if (const auto old = read_save(path); old && old->bytes == save.bytes) {
+            files_remove(fresh);  // of a version that could not take its place: the next start would give it one
+            return;
+        }
         if (!files_write_whole(fresh, save.bytes)) return fail("cannot write", path);
         const bool moved = card_move_to_backup(folder, file);
         if (!files_move_replace(fresh, path, kMoveToDisk)) {

@@ -22,8 +22,8 @@ void card_frame_checksum(u8* frame) {
 }
 
 void card_format_image(std::vector<u8>& image) {
-    constexpr u32 kFirstReplacement = 16, kReplacements = 20,
-                  kHeaderCopy = 63;  // replacements of worn-out frames: none
+    constexpr u32 kFirstReplacement = 16, kReplacements = 20;  // of worn-out frames: there are none
+    constexpr u32 kHeaderCopy = 63;
     image.assign(kCardSize, 0);
     for (const u32 frame : {0u, kHeaderCopy}) {
         image[frame * kCardFrameSize] = 'M';

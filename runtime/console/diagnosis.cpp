@@ -51,7 +51,7 @@ void dump_memory() {
     const auto write = [&](const char* name, const void* bytes, std::size_t size) {
         return files_write(folder + name, {static_cast<const u8*>(bytes), size});
     };
-    if (write("\\ram.bin", memory.ram, EmulatedRam::kRamSize) && write("\\vram.bin", gpu_vram, sizeof gpu_vram))
+    if (write("/ram.bin", memory.ram, EmulatedRam::kRamSize) && write("/vram.bin", gpu_vram, sizeof gpu_vram))
         log_printf("ram and vram dumped to %s\n", folder.c_str());
     else log_printf("diagnosis: cannot write to %s\n", folder.c_str());
 }

@@ -115,9 +115,8 @@ u32 words_asked(const DmaChannel& channel) {
 }
 
 u32 cd_words(const DmaChannel& channel) {
-    const u32 available = (cd_fifo_available() + 3) / 4;
-    if (channel.sync() == 0 && (channel.size & 0xFFFF) == 0) return available;
-    const u32 asked = words_asked(channel);
+    const bool has_size = channel.sync() != 0 || channel.size & 0xFFFF;
+    const u32 asked = words_asked(channel), available = has_size ? (cd_fifo_available() + 3) / 4 : 0;
     if (asked > available) log_once("dma3clamp", "dma3: request of %u words clamped to %u\n", asked, available);
     return std::min(asked, available);
 }

@@ -12,10 +12,10 @@
 static constexpr int kMostReports = 20;
 static int reports;
 
-static void report_write(u32 offset, u32 value, u32 size) {
+void watch_report(u32 address, u32 value, u32 size) {
     static const u64 from = u64(environment_number("VG_WATCH_FROM"));
     if (vblank_count < from || ++reports > kMostReports) return;
-    log_printf("watch: write%u %08X = %08X (frame %llu, ra=%08X sp=%08X)\n", size * 8, 0x80000000 | offset, value,
+    log_printf("watch: write%u %08X = %08X (frame %llu, ra=%08X sp=%08X)\n", size * 8, address, value,
                static_cast<unsigned long long>(vblank_count), cpu_state.ra(), cpu_state.sp());
     platform_log_callers();
 }
@@ -25,6 +25,6 @@ void watch_writes(const std::string& range) {
     std::sscanf(range.c_str(), "%x:%x", &start, &length);
     start &= 0xFFFFFF;
     reports = 0;
-    memory.watch = {start, length, report_write};
+    memory.watch = {start, length, [](u32 at, u32 value, u32 size) { watch_report(0x80000000 | at, value, size); }};
     log_printf("watching writes to %06X..%06X\n", start, start + length);
 }

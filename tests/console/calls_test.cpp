@@ -101,6 +101,18 @@ TEST_F(MixedCalls, MipsCallsCppCallsMips) {
     EXPECT_EQ(cpu.v0(), 11u);
 }
 
+TEST_F(MixedCalls, AJumpIntoCppEndsTheJumper) {
+    using namespace mips;
+    cpu.r[t0] = address_of<digits>();
+    for (const u32 jump : {j(address_of<digits>()), jr(t0)}) {
+        cpu.r[s1] = cpu.v0() = 0;
+        cpu_call(cpu, place(kCode, {jump, addiu(a0, zero, 7), addiu(s1, zero, 1), jr(ra), nop}));
+        EXPECT_EQ(cpu.v0(), 700000u);
+        EXPECT_EQ(cpu.r[s1], 0u);
+        EXPECT_EQ(cpu.pending_return, 0u);
+    }
+}
+
 // The inner function goes straight back to the outer one, over the C++ function between them.
 TEST_F(MixedCalls, ANonLocalReturnEndsTheCppFunctionsBetween) {
     using namespace mips;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <csignal>
 #include <cstring>
+#include <sys/ptrace.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -187,6 +188,16 @@ TEST_F(Cards, AFailedWriteIsSaidAndKeepsTheOldFile) {
     EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
 }
 
+TEST_F(Cards, AVersionThatCouldNotTakeItsPlaceNeverReplacesANewerOne) {
+    file("A.bin", save_bytes(1, 1));
+    load();
+    file("A.bin.new", save_bytes(1, 2));
+    write({{"A", save_bytes(1, 1)}});  // the game has gone back to what the disk has
+    EXPECT_EQ(write_job(), Names{});
+    load();
+    EXPECT_EQ(saves()[0].bytes, save_bytes(1, 1));
+}
+
 TEST_F(Cards, ACardIsWrittenWhenTheGameHasBeenQuietFor30Vblanks) {
     load();
     write({{"A", save_bytes(1, 1)}});
@@ -261,36 +272,54 @@ TEST_F(Cards, TheHostsCardsAreNeverWritten) {
     EXPECT_TRUE(names().empty());
 }
 
-// A game that saves all the time is killed at any moment. The next start finds a save that is whole, no older than
-// before, and the version before it in the backup.
-TEST_F(Cards, AKilledGameLosesNoSave) {
-    u8 version = 1;
-    u32 saved = 0;
-    file("A.bin", save_bytes(3, version));
-    load();
-    for (int i = 0; i < 500; ++i) {
-        const pid_t game = fork();
-        if (game == 0)
-            for (u8 next = version;;) {
-                write({{"A", save_bytes(3, ++next)}});
-                vblanks(30);
-                card_writer_finish();
-            }
-        usleep(useconds_t(i * 137 % 15000));
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
-        load();
-        ASSERT_EQ(names(), Names{"A"}) << i;
-        const u8 now = saves()[0].bytes[2], newer = u8(now - version);
-        ASSERT_EQ(saves()[0].bytes, save_bytes(3, now)) << i;
-        ASSERT_LT(newer, 128) << i;
-        if (newer) {
-            ASSERT_EQ(file("backup/A.bin"), save_bytes(3, u8(now - 1))) << i;
-        }
-        version = now;
-        saved += newer;
+// Runs `game` as a process of its own and kills it before one of its system calls, counted from 1. Nothing changes on
+// the disk between two of them: so all calls in turn are all the moments there are. False: it came to its end first.
+template <class Game>
+bool kill_before_call(int call, Game game) {
+    const pid_t pid = fork();
+    if (pid == 0) {
+        if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) != 0) _exit(1);
+        kill(getpid(), SIGSTOP);
+        game();
+        _exit(0);
     }
-    EXPECT_GT(saved, 100u) << "too few saves to say anything";
+    int status;
+    waitpid(pid, &status, WUNTRACED);
+    for (int stop = 1; stop < 2 * call && WIFSTOPPED(status); ++stop) {  // it stops before and after each
+        ptrace(PTRACE_SYSCALL, pid, nullptr, nullptr);
+        waitpid(pid, &status, 0);
+    }
+    if (!WIFSTOPPED(status)) return false;
+    kill(pid, SIGKILL);
+    waitpid(pid, &status, 0);
+    return true;
+}
+
+// Version 2 was not yet in its place when the game ended, and now version 3 is saved. Whenever that is killed, the next
+// start finds a save that is whole, 2 or 3, and the version before it in the backup.
+TEST_F(Cards, AKilledGameLosesNoSave) {
+    int found[4] = {};
+    const auto play = [&] {
+        load();
+        write({{"A", save_bytes(3, 3)}});
+        write_job();
+    };
+    for (int call = 1;; ++call) {
+        file("backup/A.bin", save_bytes(3, 0));
+        file("A.bin", save_bytes(3, 1));
+        file("A.bin.new", save_bytes(3, 2));
+        const bool killed = kill_before_call(call, play);
+        load();
+        ASSERT_EQ(names(), Names{"A"}) << call;
+        const u8 version = saves()[0].bytes[2];
+        ASSERT_EQ(saves()[0].bytes, save_bytes(3, version)) << call;
+        ASSERT_EQ(file("backup/A.bin"), save_bytes(3, u8(version - 1))) << call;
+        ++found[version];
+        if (!killed) break;
+    }
+    EXPECT_GT(found[2], 20);
+    EXPECT_GT(found[3], 1);
+    EXPECT_EQ(found[1], 0);
 }
 
 }  // namespace

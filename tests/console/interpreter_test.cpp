@@ -2,6 +2,7 @@
 #include "console/images.h"
 #include "console/interrupts.h"
 #include "console/scheduler.h"
+#include "graphics/gte.h"
 #include "mips.h"
 
 #include <gtest/gtest.h>
@@ -169,6 +170,13 @@ TEST_F(Interpreter, Coprocessors) {
     cpu_execute(cpu, kCode, cop(2, 2, t2, kOffset));
     EXPECT_EQ(cpu.r[t2], 0x01020304u);
 
+    constexpr u32 kCorners = 12, kSum = 24, kNclip = 0x06;  // twice the area of a triangle
+    gte_write_data(kCorners, 0);
+    gte_write_data(kCorners + 1, 2);
+    gte_write_data(kCorners + 2, 3 << 16);
+    cpu_execute(cpu, kCode, cop(2, 16, 0, 0) | kNclip);
+    EXPECT_EQ(gte_read_data(kSum), 6u);
+
     cpu.r[t3] = kData;
     bus_write32(kData, 0x0A0B0C0D);
     cpu_execute(cpu, kCode, immediate(0x32, kColour, t3, 0));  // LWC2
@@ -249,6 +257,11 @@ TEST_F(Interpreter, DamagedCodeComesToAnEnd) {
     EXPECT_EQ(cpu.v0(), 7u);
     run({jal(kCode), nop, jr(ra), nop});  // calls itself, and has lost its return address
     cpu_call(cpu, 0xBFC00000);
+}
+
+TEST_F(Interpreter, SystemCalls) {
+    run({addiu(a0, zero, 3), special(0x0C, 0, 0, 0), jr(ra), nop});
+    EXPECT_EQ(cpu.v0(), 1u);
 }
 
 TEST_F(Interpreter, UnknownInstructionsAreSkipped) {
