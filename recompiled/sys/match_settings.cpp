@@ -3,15 +3,12 @@
 #include "host/hooks.h"
 #include "sys/options.h"
 #include "sys/pads.h"
+#include "sys/sound_music.h"
 
 namespace {
 
-constexpr GameRoutine<void(Text file, bool on)> sys_xa_open{0x8003DA6C};
-constexpr GameRoutine<void(u32 channel, u32 unused)> sys_xa_play{0x8003DAE4};
-constexpr GameRoutine<void()> sys_xa_stop{0x8003DC78};
-
 constexpr Text kMusicFile{0x80039774};
-constexpr u32 kHurryChannel = 3;
+constexpr u8 kHurryChannel = 3;
 constexpr s16 kHurryFrames = 480;
 
 void set_up_quick_match() {
@@ -60,8 +57,8 @@ bool sys_match_timer_tick(CpuState& cpu) {
     const s16 left = match_settings->countdown -= 1;
     if (left == kHurryFrames) {
         sys_xa_stop(cpu);
-        sys_xa_open(cpu, kMusicFile, true);
-        sys_xa_play(cpu, kHurryChannel, 0);
+        sys_xa_open(cpu, kMusicFile, 1);
+        sys_xa_play(cpu, kHurryChannel, false);
     }
     return left == 0;
 }

@@ -122,7 +122,7 @@ struct EnginePlayerEntry {
 Ptr<EnginePlayerEntry> engine_players() { return {six_player_mode ? 0x8000B000 : 0x800BB37C}; }
 
 void assign(u32 pad) {
-    if (pad >= kPads) return;  // kNoPad
+    if (pad >= kPads) return;  // kNoPadNumber
     const bool is_awaited = !(pad_flags[pad] & kPadPresent) && pad >= match_settings->humans;
     pad_flags[pad] |= is_awaited ? kPadAwaited : kPadAssigned;
 }

@@ -52,14 +52,7 @@ void begin_label(u32, u32 team, u32 unit, u32 words) {
 
 // --- The program files of the made-up disc -------------------------------------------------------
 
-// The code there now leads to a function of the test.
-void replace(u32 address, u32 function) {
-    cpu_lookup(address);  // so that a C++ function for it knows its own code from this
-    constexpr u32 kJump = 0x08000000;
-    GameFixture::words(address, {kJump | (function & 0x0FFFFFFF) >> 2, 0});
-}
-
-void replace_movies() { replace(0x800C1E80, address_of<play_movie>()); }
+void replace_movies() { GameFixture::replace(0x800C1E80, address_of<play_movie>()); }
 
 u32 begin(CpuState& cpu, const char* screen, u32 (*run)(CpuState&)) {
     play.calls += std::string(screen) + ':' + cpu_loaded_image_names() + ' ';
@@ -75,12 +68,12 @@ u32 player_movie(CpuState& cpu) {
     return sys_play_player_movie(cpu);
 }
 u32 menus(CpuState& cpu) {
-    replace(0x800CB014, address_of<menus_wait>());
-    replace(0x800C35B4, address_of<menu_frame>());
+    GameFixture::replace(0x800CB014, address_of<menus_wait>());
+    GameFixture::replace(0x800C35B4, address_of<menu_frame>());
     return begin(cpu, "menus", sys_menu_loop);
 }
 u32 rot(CpuState& cpu) {
-    replace(0x800C264C, address_of<rot_frame>());
+    GameFixture::replace(0x800C264C, address_of<rot_frame>());
     return begin(cpu, "rot", sys_rot_loop);
 }
 u32 demo(CpuState& cpu) { return begin(cpu, "demo", sys_demo_state_loop); }

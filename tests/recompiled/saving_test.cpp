@@ -3,7 +3,9 @@
 #include "console/cards_writer.h"
 #include "main/callbacks.h"
 #include "main/start_up_data.h"
+#include "sys/frames.h"
 #include "sys/match_settings.h"
+#include "sys/message_screen.h"
 #include "sys/save_dialogs.h"
 #include "tests/recompiled/game_fixture.h"
 
@@ -241,6 +243,38 @@ TEST_F(Saving, PlayersAreAsked) {
             EXPECT_EQ(its_result, result) << messages;
         }
     }
+}
+
+// From the game's screens, which lend their letters.
+TEST_F(Saving, ScreensSaveAndLoad) {
+    replace(address_of<sys_message_menu>(), address_of<answer>());
+    words(0x800CF3B0, {0x80200000});
+    words(0x800CD820, {0x80200100});
+    sys_card_finish(cpu);
+    text(sys_player_record(0).address + 26, "ANNA");
+    game_options->screen_x = 21;
+    player.answers = {1};
+    sys_card_save_named(cpu);
+    EXPECT_EQ(message_font->get().address, 0x80200100u);
+    EXPECT_EQ(letters(*message_heading), "ANNA");
+
+    text(sys_player_record(0).address + 26, "BERT");
+    player.answers = {1};
+    player.acts = [](u32 message) {
+        if (message == 42) {
+            EXPECT_EQ(letters(*message_name), "ANNA");
+        }
+    };
+    sys_card_save_named(cpu);
+    EXPECT_EQ(player.messages, "25 30 35 33 40 25 42 33 40 ");
+
+    game_options->screen_x = 0;
+    player.answers = {1};
+    EXPECT_EQ(sys_card_probe(cpu), kSaveLoaded);
+    EXPECT_EQ(message_font->get().address, 0x80200000u);
+    EXPECT_EQ(*message_heading, Text{});
+    EXPECT_EQ(screen->x, 21);
+    sys_card_finish(cpu);
 }
 
 TEST_F(Saving, TheCardIsWatched) {
