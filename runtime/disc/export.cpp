@@ -2,10 +2,12 @@
 
 #include "console/images.h"
 #include "disc/data_file.h"
-#include "disc/levels.h"
+#include "disc/custom_levels.h"
+#include "disc/extra_levels.h"
 #include "host/files.h"
 #include "host/log.h"
 #include "host/pictures.h"
+#include "levels/pictures/pictures.h"
 
 #include <algorithm>
 #include <cstring>
@@ -13,7 +15,7 @@
 
 namespace {
 
-constexpr u32 kMaps = 46, kPictureWidth = 160, kPictureHeight = 120;
+constexpr u32 kMapWidth = 160, kMapHeight = 120;
 
 template <class T>
 T value_at(std::span<const u8> bytes, std::size_t at) {
@@ -71,17 +73,16 @@ bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, co
 }
 
 bool disc_write_map_picture(const std::string& folder, std::span<const u8> level, const std::string& name) {
-    if (!levels_draw_map || !has_ground(level)) return false;
-    std::vector<u16> drawn;
+    if (!has_ground(level)) return false;
+    LevelPicture drawn;
     std::string error;
-    if (!levels_draw_map(level, drawn, error)) {
+    if (!builder_map_picture(level, drawn, error)) {
         log_printf("map pictures: %s: %s\n", name.c_str(), error.c_str());
         return false;
     }
-    RgbaPicture picture{640, 480, {}};
+    RgbaPicture picture{kPictureWidth, kPictureHeight, {}};
     std::ranges::transform(drawn, std::back_inserter(picture.pixels), widen);
-    picture.pixels.resize(640 * 480);
-    return disc_write_scaled_png(picture, kPictureWidth, kPictureHeight, folder + "/" + name + ".png");
+    return disc_write_scaled_png(picture, kMapWidth, kMapHeight, folder + "/" + name + ".png");
 }
 
 namespace {
@@ -93,20 +94,31 @@ u32 cover_entry(std::span<const u8> sys, u32 map) {
     return file - kFilesBefore - kAmericanFirstCover + disc_edition().first_cover;
 }
 
+bool write_cover(const std::string& folder, std::span<const u8> loading_picture, const std::string& name) {
+    const u32 height = std::strcmp(disc_region(), "Europe") == 0 ? 128 : kMapHeight;
+    RgbaPicture picture;
+    return disc_tim16_to_rgba(loading_picture, picture) &&
+           disc_write_scaled_png(picture, kMapWidth, height, folder + "/" + name + ".png");
+}
+
 u32 write_covers(const std::string& folder) {
     if (!disc_edition().first_cover) return 0;
     const std::vector<u8> sys = disc_read_file(code_images[kSys].name);
-    const u32 height = std::strcmp(disc_region(), "Europe") == 0 ? 128 : kPictureHeight;
     u32 written = 0;
-    for (u32 map = 0; map < kMaps; ++map) {
+    for (u32 map = 0; map < u32(kGameMaps); ++map) {
         const u32 entry = cover_entry(sys, map);
-        RgbaPicture picture;
         const auto tim = disc_read_dat_entry(entry);
-        if (tim && disc_tim16_to_rgba(*tim, picture))
-            written += disc_write_scaled_png(picture, kPictureWidth, height,
-                                             folder + "/cover_" + std::to_string(map) + ".png");
+        if (tim && write_cover(folder, *tim, "cover_" + std::to_string(map))) ++written;
         else log_printf("map pictures: cover_%u: entry %u is not a loading picture\n", map, entry);
     }
+    return written;
+}
+
+u32 write_custom_level(const std::string& folder, const DiscCustomLevel& level) {
+    const std::string name = "custom_" + level.package.id;
+    u32 written = disc_write_map_picture(folder, level.files[0].data, name);
+    if (level.loading_picture)
+        written += write_cover(folder, level.files[*level.loading_picture].data, "cover_" + name);
     return written;
 }
 
@@ -118,9 +130,12 @@ u32 disc_write_map_pictures(const std::string& folder) {
         if (name.starts_with("custom_") || name.starts_with("cover_custom_")) files_remove(folder + "/" + name);
 
     u32 written = 0;
-    for (u32 map = 0; map < kMaps; ++map)
+    for (u32 map = 0; map < u32(kGameMaps); ++map)
         if (const auto level = disc_read_dat_entry(disc_edition().levels + map))
             written += disc_write_map_picture(folder, *level, "map_" + std::to_string(map));
+    for (u32 i = 0; i < disc_extra_levels(); ++i)
+        written += disc_write_map_picture(folder, disc_extra_level_data(i), "map_" + std::to_string(kGameMaps + i));
+    for (const DiscCustomLevel& level : custom_levels.all) written += write_custom_level(folder, level);
     written += write_covers(folder);
     log_printf("map pictures: %u written to %s\n", written, folder.c_str());
     return written;

@@ -1,18 +1,12 @@
 // What the launcher and the level editor get from the player's disc: pictures of the maps, and the game's own files.
 #pragma once
-#include "host/types.h"
+#include "levels/png.h"
 
-#include <span>
 #include <string>
-#include <vector>
 
 u32 disc_write_map_pictures(const std::string& folder);  // how many
 bool disc_write_map_picture(const std::string& folder, std::span<const u8> level, const std::string& name);
 
-struct RgbaPicture {
-    u32 width = 0, height = 0;
-    std::vector<u32> pixels;  // red in the low byte
-};
 bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out);
 bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path);
 

@@ -155,6 +155,7 @@ bool disc_open_image(const std::string& cue_path) {
 
     image = std::move(sheet.image);
     log_printf("cd: %zu tracks, %u sectors\n", image.tracks.size(), image.sectors());
+    disc_load_levels();
     disc_take_levels_hash();
     return true;
 }

@@ -1,10 +1,8 @@
-// Levels that stand in the place of the disc's own: the one door between the drive and the levels it serves. Nothing is
-// served until somebody fills these in.
+// Levels that stand in the place of the disc's own: the one door between the drive and the levels it serves.
 #pragma once
 #include "host/types.h"
 
 #include <atomic>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -21,5 +19,4 @@ inline std::atomic<const ServedLevel*> served_level = nullptr;  // set from any 
 // Gives `out` the sector that stands in the disc's place; false: the disc's own is read.
 inline bool (*levels_read_sector)(u32 lba, u8* out) = nullptr;
 
-// Draws a level's map from above: 640 x 480 pixels of 15 bits. False with the reason.
-inline bool (*levels_draw_map)(std::span<const u8> level, std::vector<u16>& picture, std::string& error) = nullptr;
+void disc_load_levels();  // finds and builds them, when a disc is opened

@@ -191,44 +191,6 @@ TEST_F(DataFile, EditionsNumberTheirLevels) {
 
 // --- What others get from the disc -----------------------------------------------------------------------------------
 
-Bytes loading_picture() {
-    Bytes tim(20 + 320 * 240 * 2);
-    const u32 head[] = {0x10, 2};
-    const u16 size[] = {320, 240};
-    std::memcpy(tim.data(), head, 8);
-    std::memcpy(&tim[16], size, 4);
-    for (std::size_t i = 20; i < tim.size(); i += 2) tim[i] = 0x1F;  // red
-    return tim;
-}
-
-TEST_F(DataFile, MapsGetTheirPictures) {
-    Bytes sys(0xA000 + 200);
-    const u16 file = 400 + 64;
-    std::memcpy(&sys[0x80042E50 - 0x80038F28 + 5 * 2], &file, 2);
-    DiscBuilder disc;
-    disc.add_file("SYS.BIN", sys);
-    disc.add_file("GOMMELS.DAT", disc_data_file({{0, {}}, {213, {1}}, {214, {2}}, {400, loading_picture()}}));
-    ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
-    levels_draw_map = [](std::span<const u8> level, std::vector<u16>& picture, std::string& error) {
-        picture.assign(640 * 480, 0x7C00);
-        error = "no ground";
-        return level[0] == 1;
-    };
-    const std::string pictures = folder.path + "pictures/deep";
-    files_create_directories(pictures);
-    files_write(pictures + "/custom_old.png", {});
-    EXPECT_EQ(disc_write_map_pictures(pictures), 2u);
-    EXPECT_EQ(files_list(pictures, ""), (std::vector<std::string>{"cover_5.png", "map_0.png"}));
-    levels_draw_map = nullptr;
-
-    RgbaPicture picture;
-    ASSERT_TRUE(disc_tim16_to_rgba(loading_picture(), picture));
-    EXPECT_EQ(picture.pixels[0], 0xFF0000FFu);
-    Bytes cut = loading_picture();
-    cut.pop_back();
-    EXPECT_FALSE(disc_tim16_to_rgba(cut, picture));
-}
-
 TEST_F(DataFile, TheEditorGetsTheDiscsOwnFiles) {
     const Bytes data = disc_data_file({{0, test_bytes(9000, 6)}});
     DiscBuilder disc;

@@ -1,0 +1,82 @@
+#include "disc/custom_level_files.h"
+
+#include "console/images.h"
+#include "disc/crate_zones.h"
+#include "disc/data_file.h"
+#include "host/log.h"
+#include "levels/bind.h"
+#include "levels/tim.h"
+
+#include <algorithm>
+
+namespace {
+
+// Changes members of one of the game's archives; `change` says for each whether it did.
+template <class Change>
+void replace_in_archive(DiscCustomLevel& level, DatEntry entry, Change change) {
+    const auto archive = disc_read_dat_entry(u32(entry));
+    if (!archive) return;
+    try {
+        std::vector<BindEntry> members = bind_read(*archive, "entry " + std::to_string(u32(entry)));
+        for (BindEntry& member : members) change(bind_name(member.name), member.data);
+        level.files.push_back({entry, bind_write(members)});
+    } catch (const Fail& fail) {
+        log_printf("cd: %s: %s\n", level.package.name.c_str(), fail.what());
+    }
+}
+
+void add_crates(DiscCustomLevel& level) {
+    const auto archive = disc_find_bind_entry("TOYS.BIN");
+    if (level.package.crates.empty() || !archive) return;
+    std::vector<u8> table{u8(level.package.crates.size()), 0, 0, 0};
+    for (const CratePair& pair : level.package.crates)
+        for (const u32 toy : {pair.normal, pair.mega}) table.insert(table.end(), {u8(toy), u8(toy >> 8)});
+    replace_in_archive(level, DatEntry(*archive), [&](std::string_view name, std::vector<u8>& data) {
+        if (name.find("_BT_") != name.npos) data = table;
+    });
+}
+
+void add_units(DiscCustomLevel& level) {
+    const auto first_map = disc_find_bind_entry("STCOMMANDO.BIN");
+    std::vector<PackageFile>& units = level.package.unit_files;
+    if (units.empty() || !first_map) return;
+    std::size_t unknown = units.size();
+    replace_in_archive(level, DatEntry(*first_map + level.package.base),
+                       [&](std::string_view name, std::vector<u8>& data) {
+                           const auto unit = std::ranges::find(units, name, &PackageFile::name);
+                           if (unit == units.end()) return;
+                           data = unit->data;
+                           --unknown;
+                       });
+    if (unknown)
+        log_printf("cd: %s: %zu of units/ are not files of the game's unit stats\n", level.package.name.c_str(),
+                   unknown);
+}
+
+void add_loading_picture(DiscCustomLevel& level) {
+    CustomLevel& package = level.package;
+    if (package.loading_pixels.empty()) return;
+    const u32 height = std::string_view(disc_region()) == "Europe" ? 512 : 480;
+    const RgbaPicture picture{package.loading_width, package.loading_height, std::move(package.loading_pixels)};
+    level.loading_picture = u32(level.files.size());
+    level.files.push_back({{}, package_make_tim16(picture, 640, height)});
+}
+
+}  // namespace
+
+DatEntry disc_rules_entry(u32 mission) { return DatEntry(disc_edition().levels + kGameMaps + mission); }
+
+void disc_build_level_files(DiscCustomLevel& level) {
+    CustomLevel& package = level.package;
+    level.files = {};
+    level.files.push_back({DatEntry(disc_edition().levels + package.base), std::move(package.level_bind)});
+    add_crates(level);
+    add_units(level);
+    if (package.has_zones) level.crate_zones = disc_make_crate_zones(package);
+    for (RuleFile& rules : package.rule_files) level.files.push_back({{}, std::move(rules.data), rules.mode});
+    add_loading_picture(level);
+    for (LevelDiscFile& file : level.files) {
+        file.first_sector = level.sectors;
+        level.sectors += u32((file.data.size() + kSectorData - 1) / kSectorData);
+    }
+}

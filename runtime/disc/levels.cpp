@@ -1,0 +1,17 @@
+#include "disc/levels.h"
+
+#include "disc/custom_levels.h"
+#include "disc/extra_levels.h"
+#include "disc/loading_pictures.h"
+#include "graphics/gpu.h"
+#include "host/hooks.h"
+
+void disc_load_levels() {
+    disc_has_extra_maps = false;
+    disc_build_extra_levels();
+    disc_load_custom_levels();
+    levels_read_sector = [](u32 lba, u8* out) {
+        return disc_read_custom_sector(lba, out) || disc_read_extra_sector(lba, out);
+    };
+    gpu_replace_upload = disc_replace_loading_picture;
+}
