@@ -20,6 +20,7 @@ struct Grid {
     const Thing& at(s32 row, s32 column) const { return all[row * kSide + column]; }
     static constexpr bool has(s32 row, s32 column) { return row >= 0 && row < kSide && column >= 0 && column < kSide; }
 };
+
 template <class Visit>
 void for_each_cell(const Visit& visit) {
     for (s32 row = 0; row < kGroundCells; ++row)
@@ -29,7 +30,7 @@ void for_each_cell(const Visit& visit) {
 using Heights = Grid<s32, kGroundVertices>;
 using ZoneMap = Grid<u8, kHalfCells>;
 
-std::array<s32, 4> cell_corners(const Heights& heights, s32 row, s32 column);  // SW, SE, NW, NE
+std::array<s32, 4> cell_corners(const Heights& heights, s32 row, s32 column);  // the southern two, then the northern
 s32 cell_slope(const Heights& heights, s32 row, s32 column);                   // from its lowest corner to its highest
 
 // The first file whose name ends so. Fail: there is none.
