@@ -1,8 +1,7 @@
 #include "host/files.h"
+#include "tests/host/kill_before_call.h"
 
 #include <gtest/gtest.h>
-#include <csignal>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -33,20 +32,18 @@ TEST_F(Files, AListTakesNamesByTheirWholeSuffix) {
     EXPECT_EQ(files_list(folder, ".bin"), (std::vector<std::string>{"a.BIN", "b.bin"}));
 }
 
-// The writer is killed at any moment of its work: what is read then is one of the two versions, whole.
 TEST_F(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
-    const std::vector<u8> versions[] = {std::vector<u8>(20000, 'a'), std::vector<u8>(30000, 'b')};
-    ASSERT_TRUE(files_write_whole(folder + "file", versions[0]));
-    for (int i = 0; i < 500; ++i) {
-        const pid_t writer = fork();
-        if (writer == 0)
-            for (int n = 0;; ++n) files_write_whole(folder + "file", versions[n & 1]);
-        usleep(useconds_t(i * 37 % 1500));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
+    const std::vector<u8> old(20000, 'a'), fresh(30000, 'b');
+    int old_ones = 0;
+    for (int call = 1;; ++call) {
+        files_write(folder + "file", old);
+        const bool killed = kill_before_call(call, [&] { files_write_whole(folder + "file", fresh); });
         const std::vector<u8> now = read("file");
-        ASSERT_TRUE(now == versions[0] || now == versions[1]) << "try " << i << ": " << now.size() << " bytes";
+        ASSERT_TRUE(now == (killed ? old : fresh) || now == fresh) << "call " << call << ": " << now.size() << " bytes";
+        old_ones += now == old;
+        if (!killed) break;
     }
+    EXPECT_GT(old_ones, 5);
 }
 
 }  // namespace

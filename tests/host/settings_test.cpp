@@ -1,9 +1,8 @@
 #include "host/files.h"
 #include "host/settings.h"
+#include "tests/host/kill_before_call.h"
 
 #include <gtest/gtest.h>
-#include <csignal>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -127,25 +126,22 @@ TEST_F(SettingsFile, AFileThatCannotBeReadIsNeverWrittenOver) {
 }
 
 TEST_F(SettingsFile, SurviveBeingKilledWhileSaving) {
-    settings.disc = std::string(5000, 'a');
-    ASSERT_TRUE(settings_save(path));
-    const std::string before = file();
     settings.disc = std::string(9000, 'b');
     ASSERT_TRUE(settings_save(path));
-    const std::string after = file();
-    for (int i = 0; i < 500; ++i) {
-        const pid_t writer = fork();
-        if (writer == 0)
-            for (int n = 0;; ++n) {
-                settings.disc = n & 1 ? std::string(9000, 'b') : std::string(5000, 'a');
-                settings_save(path);
-            }
-        usleep(useconds_t(i * 37 % 1500));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
+    const std::string fresh = file();
+    int old_ones = 0;
+    for (int call = 1;; ++call) {
+        settings.disc = std::string(5000, 'a');
+        ASSERT_TRUE(settings_save(path));
+        const std::string old = file();
+        settings.disc = std::string(9000, 'b');
+        const bool killed = kill_before_call(call, [&] { settings_save(path); });
         const std::string now = file();
-        ASSERT_TRUE(now == before || now == after) << "try " << i << ": " << now.size() << " bytes";
+        ASSERT_TRUE(now == (killed ? old : fresh) || now == fresh) << "call " << call << ": " << now.size() << " bytes";
+        old_ones += now == old;
+        if (!killed) break;
     }
+    EXPECT_GT(old_ones, 5);
 }
 
 TEST(Keys, TheTableIsWhatItsNamesSay) {

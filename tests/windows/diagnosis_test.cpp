@@ -1,26 +1,33 @@
 #include "tests/windows/windows_test.h"
 
+#include <atomic>
+
 namespace {
 
-__attribute__((noinline)) void wait_for_ever() {
-    Sleep(5200);
-    asm volatile("");  // no tail call: the function stays on the stack
+// The watchdog asks the console for its progress once a second. It finds some at the first look, misses it three times
+// and reports; the look after that must pass in silence. Then the game goes on, and no later test hears of it.
+constexpr u64 kStalledLooks = 6;
+std::atomic<u64> looks;
+
+ConsoleProgress look() {
+    const u64 count = ++looks;
+    return count <= kStalledLooks ? ConsoleProgress{1, 1} : ConsoleProgress{count, count};
+}
+__attribute__((noinline)) void stall() {
+    while (looks < kStalledLooks) Sleep(10);
 }
 
 TEST(Diagnosis, AStalledMainThreadIsReportedOnce) {
-    platform_console_progress = [] { return ConsoleProgress{1, 1}; };
+    platform_console_progress = look;
     platform_log_console_state = [] { log_printf("  cpu: ...\n"); };
-    platform_install_watchdog();
     new_log();
-    wait_for_ever();
-    std::string log = new_log();
-    const std::string mark = "watchdog: no frame for 3 s, main thread stack:\n";
-    for (int i = 0; i < 100 && !contains(log, "  cpu: ...\n"); ++i) Sleep(100), log += new_log();
+    platform_install_watchdog();
+    stall();
+    const std::string log = new_log(), mark = "watchdog: no frame for 3 s, main thread stack:\n";
     EXPECT_TRUE(contains(log, mark));
-    EXPECT_TRUE(contains(log, "wait_for_ever()+0x")) << log;
-    EXPECT_TRUE(contains(log, "  cpu: ...\n"));
     EXPECT_EQ(log.find(mark), log.rfind(mark));
-    platform_console_progress = nullptr;
+    EXPECT_TRUE(contains(log, "stall()+0x")) << log;
+    EXPECT_TRUE(contains(log, "  cpu: ...\n"));
 }
 
 int* volatile nowhere = nullptr;
@@ -28,20 +35,15 @@ __attribute__((noinline)) void write_nowhere() { *nowhere = 1; }
 
 TEST(Diagnosis, ACrashSaysWhere) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    new_log();
     EXPECT_EXIT(
         {
             set_environment(L"VG_HIDDEN", "1");
-            set_environment(L"VG_LOG", utf8_from_path(std::filesystem::temp_directory_path()) + "crash-log");
+            set_environment(L"VG_LOG", test_folder() + "crash-log");
             platform_install_watchdog();
             write_nowhere();
         },
         [](int code) { return u32(code) == 0xC0000005; }, "");
-    std::vector<u8> bytes;
-    const std::string path = utf8_from_path(std::filesystem::temp_directory_path()) + "crash-log";
-    files_read(path, bytes);
-    files_remove(path);
-    const std::string log(bytes.begin(), bytes.end());
+    const std::string log = text_of(test_folder() + "crash-log");
     EXPECT_TRUE(contains(log, "CRASH: exception C0000005 at ")) << log;
     EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
 }

@@ -36,7 +36,10 @@ DWORD run(const std::string& folder, const std::string& arguments,
     PROCESS_INFORMATION process{};
     DWORD code = ~0u;
     if (CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &start, &process)) {
-        WaitForSingleObject(process.hProcess, 120'000);
+        if (WaitForSingleObject(process.hProcess, 300'000) == WAIT_TIMEOUT) {
+            ADD_FAILURE() << "the program hangs";
+            TerminateProcess(process.hProcess, ~0u);
+        }
         GetExitCodeProcess(process.hProcess, &code);
         CloseHandle(process.hProcess);
         CloseHandle(process.hThread);
@@ -45,12 +48,6 @@ DWORD run(const std::string& folder, const std::string& arguments,
     _wputenv_s(L"VG_LOG", old_log.c_str());
     _wputenv_s(L"VG_SHOT_DIR", old_shots.c_str());
     return code;
-}
-
-std::string text_of(const std::string& path) {
-    std::vector<u8> bytes;
-    files_read(path, bytes);
-    return {bytes.begin(), bytes.end()};
 }
 
 TEST(Program, PlaysTheSampleDisc) {
