@@ -291,6 +291,19 @@ TEST_F(ExtraMaps, AreServedInThePlaceOfQuarry) {
     EXPECT_EQ(read_file(219), members[219]);
 }
 
+TEST_F(ExtraMaps, ADesignersFileTakesTheFirstOnesPlace) {
+    open();
+    const u64 hash = disc_extra_levels_hash();
+    folder.write("design.txt", small_design("B....y....B\n...........\n....2x1....\n...........\nB....z....B\n"));
+    for (const auto& [value, levels] : {std::pair{"design.txt,rest", 2u}, {"none.txt", 0u}}) {
+        set_environment("VG_EXTRA_LEVEL", folder.path + value);
+        open();
+        EXPECT_EQ(disc_extra_levels(), levels);
+        EXPECT_NE(disc_extra_levels_hash(), hash);
+    }
+    unsetenv("VG_EXTRA_LEVEL");
+}
+
 TEST_F(ExtraMaps, ShowTheirNamesAndThemselves) {
     open();
     ASSERT_EQ(disc_extra_levels(), 2u);
