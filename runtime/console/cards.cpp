@@ -7,7 +7,6 @@
 #include "host/log.h"
 
 #include <cstring>
-#include <utility>
 
 constexpr u32 kQuietVblanks = 30;       // then the game has finished its save
 constexpr u32 kUnfinishedVblanks = 20;  // up to here it may be in the middle of one

@@ -2,8 +2,6 @@
 #pragma once
 #include "host/types.h"
 
-#include <span>
-
 constexpr u64 kSoundPeriod = 0x6000;  // CPU cycles of 32 frames at 44100 Hz
 
 void spu_reset();

@@ -1,11 +1,9 @@
 #include "console/cards_writer.h"
 #include "host/files.h"
+#include "tests/host/kill_before_call.h"
 
 #include <gtest/gtest.h>
-#include <csignal>
 #include <cstring>
-#include <sys/ptrace.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -270,29 +268,6 @@ TEST_F(Cards, TheHostsCardsAreNeverWritten) {
     load();
     EXPECT_FALSE(card_images_installed());
     EXPECT_TRUE(names().empty());
-}
-
-// Runs `game` as a process of its own and kills it before one of its system calls, counted from 1. Nothing changes on
-// the disk between two of them: so all calls in turn are all the moments there are. False: it came to its end first.
-template <class Game>
-bool kill_before_call(int call, Game game) {
-    const pid_t pid = fork();
-    if (pid == 0) {
-        if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) != 0) _exit(1);
-        kill(getpid(), SIGSTOP);
-        game();
-        _exit(0);
-    }
-    int status;
-    waitpid(pid, &status, WUNTRACED);
-    for (int stop = 1; stop < 2 * call && WIFSTOPPED(status); ++stop) {  // it stops before and after each
-        ptrace(PTRACE_SYSCALL, pid, nullptr, nullptr);
-        waitpid(pid, &status, 0);
-    }
-    if (!WIFSTOPPED(status)) return false;
-    kill(pid, SIGKILL);
-    waitpid(pid, &status, 0);
-    return true;
 }
 
 // Version 2 was not yet in its place when the game ended, and now version 3 is saved. Whenever that is killed, the next

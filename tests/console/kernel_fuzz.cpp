@@ -1,9 +1,6 @@
 // Any file is the disc's executable, and what follows its header are calls to the kernel with any arguments.
-#include "console/bus.h"
 #include "console/cards.h"
-#include "console/images.h"
-#include "console/kernel.h"
-#include "console/scheduler.h"
+#include "fresh_console.h"
 
 #include <algorithm>
 #include <vector>
@@ -17,30 +14,17 @@ static void call_kernel(const u32 (&words)[5]) {
 
 extern "C" int LLVMFuzzerTestOneInput(const u8* bytes, std::size_t size) {
     constexpr std::size_t kFields = 0x38, kHeader = 2048;
-    static const bool started = [] {
-        bus_init();
-        cpu_build_registry();
-        return true;
-    }();
-    (void)started;
-    cpu_reset();
-    sched_reset();
-    kernel_reset();
-    card_install_image(0, {});
-
     std::vector<u8> file(bytes, bytes + size);
     if (size > kFields) file.insert(file.begin() + kFields, kHeader - kFields, 0);
-    kernel_executable_fault(file);
-    kernel_boot(cpu_state, file);
-
-    sched_arm(6, 100'000, [](u32) { cpu_request_soft_reset(); });
-    try {
+    run_on_fresh_console([&] {
+        card_install_image(0, {});
+        kernel_executable_fault(file);
+        kernel_boot(cpu_state, file);
         u32 words[5];
         for (std::size_t at = kHeader; at + sizeof words <= file.size(); at += sizeof words) {
             std::memcpy(words, &file[at], sizeof words);
             call_kernel(words);
         }
-    } catch (const SoftReset&) {
-    }
+    });
     return 0;
 }
