@@ -27,13 +27,12 @@
 #include "host/log.h"
 #include "host/platform.h"
 #include "host/settings.h"
+#include "levels/texture_packs.h"
 
 #include <cstdio>
 #include <string_view>
 
 namespace {
-
-void texpack_scan(const std::string& /*program_folder*/) {}  // the place of texture packs, which are still to be built
 
 // --- Runs that do one thing for the launcher, perhaps beside a running game ----------------------
 

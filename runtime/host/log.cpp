@@ -8,7 +8,6 @@
 #include <chrono>
 #include <cstdarg>
 #include <cstdio>
-#include <cstdlib>
 #include <mutex>
 #include <unordered_set>
 #include <utility>
@@ -19,7 +18,7 @@ constexpr std::size_t kLineSize = 4096;
 constexpr u64 kFileLimit = 32 << 20;
 
 struct Log {
-    std::mutex mutex;
+    std::recursive_mutex mutex;  // a crash while a line is written is reported by the same thread
     std::FILE* file = nullptr;
     u64 file_bytes = 0;
     std::string path;
@@ -48,6 +47,8 @@ std::string time_stamp() {
     return text;
 }
 
+bool wants_stamp(std::string_view line) { return line.starts_with("netplay:") || line.starts_with("watchdog:"); }
+
 void write_to_file(Log& log, std::string_view line) {
     if (!log.file) log.file = open_file(log);
     if (!log.file || log.file_bytes >= kFileLimit) return;
@@ -57,13 +58,15 @@ void write_to_file(Log& log, std::string_view line) {
     std::fflush(log.file);
 }
 
-void write_line(Log& log, const char* text) {
-    std::string line = text;
-    if (log.stamped && (line.starts_with("netplay:") || line.starts_with("watchdog:")))
-        line = (time_stamp() + line).substr(0, kLineSize - 1);
+void write_line(Log& log, const char* line) {
+    char stamped[kLineSize];
+    if (log.stamped && wants_stamp(line)) {
+        std::snprintf(stamped, sizeof stamped, "%s%s", time_stamp().c_str(), line);
+        line = stamped;
+    }
     write_to_file(log, line);
-    platform_debug_output(line.c_str());
-    std::fwrite(line.data(), 1, line.size(), stdout);
+    platform_debug_output(line);
+    std::fputs(line, stdout);
     std::fflush(stdout);
 }
 
@@ -110,6 +113,5 @@ void platform_fatal(const char* format, ...) {
     log_printf("FATAL: %s\n", message);
     if (platform_before_fatal) std::exchange(platform_before_fatal, nullptr)();
     if (!platform_is_hidden_run()) platform_message_box(message);
-    std::fflush(nullptr);
-    std::_Exit(1);
+    platform_exit_process(1);
 }

@@ -121,6 +121,13 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
 }
 
+TEST_F(Startup, FindsTheTexturePack) {
+    fs::create_directories(folder / "pack");
+    files_write(file("pack/00000000000000AB.png"), {});
+    EXPECT_EQ(run("'" + sample + "'", "VG_FRAMES=2 VG_TEXTURES='" + file("pack") + "'"), 0);
+    EXPECT_NE(text("log").find("textures: 1 pictures in "), std::string::npos);
+}
+
 TEST_F(Startup, SoftResetStartsTheGameAgain) {
     EXPECT_EQ(run("'" + sample + "'", "VG_RESET_AT=20 VG_FRAMES=40"), 0);
     EXPECT_NE(text("log").find("soft reset: game restarted\n"), std::string::npos);

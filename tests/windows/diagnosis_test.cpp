@@ -1,6 +1,8 @@
 #include "tests/windows/windows_test.h"
 
 #include <atomic>
+#include <stdexcept>
+#include <thread>
 
 namespace {
 
@@ -32,20 +34,33 @@ TEST(Diagnosis, AStalledMainThreadIsReportedOnce) {
 
 int* volatile nowhere = nullptr;
 __attribute__((noinline)) void write_nowhere() { *nowhere = 1; }
+__attribute__((noinline)) void throw_to_nobody() { throw std::runtime_error("why"); }
 
-TEST(Diagnosis, ACrashSaysWhere) {
+// What the log of a program says that ends so.
+std::string log_of_crash(void (*crash)()) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    const std::string path = test_folder() + "crash-log";
     EXPECT_EXIT(
         {
             set_environment(L"VG_HIDDEN", "1");
-            set_environment(L"VG_LOG", test_folder() + "crash-log");
+            set_environment(L"VG_LOG", path);
             platform_install_watchdog();
-            write_nowhere();
+            std::thread(crash).join();  // where the test's own handlers do not reach
         },
-        [](int code) { return u32(code) == 0xC0000005; }, "");
-    const std::string log = text_of(test_folder() + "crash-log");
+        [](int code) { return u32(code) >= 0xC0000000; }, "");
+    return text_of(path);
+}
+
+TEST(Diagnosis, ACrashSaysWhere) {
+    const std::string log = log_of_crash(write_nowhere);
     EXPECT_TRUE(contains(log, "CRASH: exception C0000005 at ")) << log;
     EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
+}
+
+TEST(Diagnosis, AnUncaughtExceptionSaysWhatAndWhere) {
+    const std::string log = log_of_crash(throw_to_nobody);
+    EXPECT_TRUE(contains(log, "uncaught: why\nCRASH: exception E0000001 at ")) << log;
+    EXPECT_TRUE(contains(log, "throw_to_nobody()+0x")) << log;
 }
 
 }  // namespace

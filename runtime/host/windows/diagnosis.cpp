@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
+#include <exception>
 #include <mutex>
 #include <span>
 #include <thread>
@@ -128,6 +129,18 @@ LONG WINAPI platform_crash_filter(EXCEPTION_POINTERS* exception) {
     return EXCEPTION_EXECUTE_HANDLER;
 }
 
+// An exception that nobody catches ends here, while the stack of its throw still stands.
+void crash_for_exception() {
+    try {
+        if (std::current_exception()) throw;
+    } catch (const std::exception& exception) {
+        log_printf("uncaught: %s\n", exception.what());
+    } catch (...) {
+    }
+    constexpr DWORD kUncaught = 0xE0000001;
+    RaiseException(kUncaught, EXCEPTION_NONCONTINUABLE, 0, nullptr);
+}
+
 }  // namespace
 
 void platform_install_watchdog() {
@@ -138,6 +151,7 @@ void platform_install_watchdog() {
     main_stack_end = end;
     std::thread(watch_main_thread).detach();
     SetUnhandledExceptionFilter(platform_crash_filter);
+    std::set_terminate(crash_for_exception);
 }
 
 void platform_watchdog_beat() { ++heartbeat; }
