@@ -26,6 +26,7 @@ void sdk_exit_critical_section(CpuState& cpu) { system_call(cpu, 2); }
 static const TranslatedFunctions functions(kMain, {
     {0x80020494, translated<sdk_exit_critical_section>},
     {0x800207A4, translated<sdk_enter_critical_section>},
+    {0x80028150, stub<0xA49>},  // sdk_gpu_write_word
     {0x80028840, stub<0xB5B>},  // sdk_set_pad_vblank_ack
     {0x80028850, stub<0xC0A>},  // sdk_set_timer_irq_ack
     {0x80029720, stub<0xB32>},  // sdk_file_open
