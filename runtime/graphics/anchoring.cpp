@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -39,7 +40,11 @@ struct Piece {
     bool stands_in_world() const { return projected * 2 >= vertices; }
 };
 
-std::vector<Primitive> held;
+struct Held {
+    Primitive record;
+    GpuPacketMarks marks;  // of its own packet, not of the one that is there when it is drawn at last
+};
+std::vector<Held> held;
 std::vector<Piece> pieces;
 int quiet_frames;
 
@@ -76,7 +81,7 @@ int projected_vertices(const Primitive& record) {
 }
 
 void hold(const Primitive& record, const Box& box, int projected) {
-    if (!held.empty() && (!same_area(held[0].state, record.state) || held.size() >= kMostHeld)) gpu_flush_2d();
+    if (!held.empty() && (!same_area(held[0].record.state, record.state) || held.size() >= kMostHeld)) gpu_flush_2d();
     const s32 margin = std::max(record.state.area_width() / 40, 4);
     const bool joins =
         !pieces.empty() && held.size() - pieces.back().first < kMostInPiece && pieces.back().box.touches(box, margin);
@@ -85,7 +90,7 @@ void hold(const Primitive& record, const Box& box, int projected) {
     piece.box.include(box);
     piece.vertices += record.count;
     piece.projected += projected;
-    held.push_back(record);
+    held.push_back({record, gpu_packet_marks});
 }
 
 // The third of the screen that a piece's centre lies in: its near edge, the middle, its far edge.
@@ -96,8 +101,14 @@ f32 snap(f32 centre, s32 start, s32 length) {
     return f32(start) + f32(length) / 2;
 }
 
-void draw_piece(const Piece& piece, std::span<Primitive> records, bool force_world) {
-    const DrawState& view = held[0].state;
+void submit(const Held& held) {
+    const GpuPacketMarks current = std::exchange(gpu_packet_marks, held.marks);
+    gpu_submit_primitive(held.record);
+    gpu_packet_marks = current;
+}
+
+void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
+    const DrawState& view = held[0].record.state;
     const Box& box = piece.box;
     const bool world = force_world || piece.stands_in_world(), wide = box.width() * 5 >= view.area_width() * 3;
     f32 anchor_x = f32(box.x1 + box.x2 + 1) / 2, anchor_y = f32(box.y1 + box.y2 + 1) / 2;
@@ -112,14 +123,15 @@ void draw_piece(const Piece& piece, std::span<Primitive> records, bool force_wor
 
     const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
     const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
-    for (Primitive& record : records) {
+    for (Held& held : records) {
         if (!wide) {
-            record.state.scale_x = narrowing * hud;
-            record.state.anchor_x = anchor_x;
-            record.state.scale_y = hud;
-            record.state.anchor_y = world ? 0 : anchor_y;
+            DrawState& state = held.record.state;
+            state.scale_x = narrowing * hud;
+            state.anchor_x = anchor_x;
+            state.scale_y = hud;
+            state.anchor_y = world ? 0 : anchor_y;
         }
-        gpu_submit_primitive(record);
+        submit(held);
     }
 }
 
@@ -129,7 +141,7 @@ void gpu_add_primitive(const Primitive& record) {
     if (may_be_anchored(record.state)) {
         const int projected = projected_vertices(record);
         if (record.kind != Primitive::rectangle && projected >= 2) {
-            gpu_flush_2d(!held.empty() && same_area(held[0].state, record.state));
+            gpu_flush_2d(!held.empty() && same_area(held[0].record.state, record.state));
             return gpu_submit_primitive(record);
         }
         const Box box = box_of(record);

@@ -12,15 +12,32 @@
 
 namespace {
 
-enum DataRegister { kVxy0, kVz0, kRgbc = 6, kOtz, kIr0, kIr1, kIr2, kIr3, kSxy0, kSxy1, kSxy2, kSxyPush, kSz0, kSz1, kSz2,
-                    kSz3, kRgb0, kRgb1, kRgb2, kMac0 = 24, kMac1, kMac2, kMac3, kIrgb, kOrgb, kLzcs, kLzcr };
-enum ControlRegister { kRotation = 0, kTranslation = 5, kLight = 8, kBackground = 13, kLightColour = 16, kFarColour = 21,
-                       kOfx = 24, kOfy, kH, kDqa, kDqb, kZsf3, kZsf4, kFlag };
+// clang-format off
+enum DataRegister {
+    kVxy0, kVz0, kRgbc = 6, kOtz, kIr0, kIr1, kIr2, kIr3, kSxy0, kSxy1, kSxy2, kSxyPush, kSz0, kSz1, kSz2, kSz3,
+    kRgb0, kRgb1, kRgb2, kMac0 = 24, kMac1, kMac2, kMac3, kIrgb, kOrgb, kLzcs, kLzcr
+};
+enum ControlRegister {
+    kRotation = 0, kTranslation = 5, kLight = 8, kBackground = 13, kLightColour = 16, kFarColour = 21,
+    kOfx = 24, kOfy, kH, kDqa, kDqb, kZsf3, kZsf4, kFlag
+};
+// clang-format on
 
 // FLAG. Where three bits lie side by side the first belongs to x, red or MAC1, and the others to the bits below it.
-enum Flag : u32 { kMacOver = 1u << 30, kMacUnder = 1u << 27, kIrLimit = 1u << 24, kColourLimit = 1u << 21, kZLimit = 1u << 18,
-                  kDivideOver = 1u << 17, kMac0Over = 1u << 16, kMac0Under = 1u << 15, kXLimit = 1u << 14, kYLimit = 1u << 13,
-                  kIr0Limit = 1u << 12, kErrors = 0x7F87E000 };
+enum Flag : u32 {
+    kMacOver = 1u << 30,
+    kMacUnder = 1u << 27,
+    kIrLimit = 1u << 24,
+    kColourLimit = 1u << 21,
+    kZLimit = 1u << 18,
+    kDivideOver = 1u << 17,
+    kMac0Over = 1u << 16,
+    kMac0Under = 1u << 15,
+    kXLimit = 1u << 14,
+    kYLimit = 1u << 13,
+    kIr0Limit = 1u << 12,
+    kErrors = 0x7F87E000
+};
 
 struct {
     std::array<u32, 32> data, control;
@@ -69,7 +86,8 @@ s64 mac_step(int i, s64 sum) {
     return kept;
 }
 
-// A row of a matrix times a vector, on top of a translation. Only a translation close to the 44 bits can make a step wrap.
+// A row of a matrix times a vector, on top of a translation. Only a translation close to the 44 bits can make a step
+// wrap.
 s64 row_sum(int i, const Matrix& m, const Vector& v, s32 t) {
     s64 sum = s64(t) * 0x1000;
     if (std::abs(s64(t)) < 0x7FF00000) [[likely]]
@@ -171,7 +189,8 @@ void keep_precise_vertex(const Command& c, const s64 (&sum)[3], s64 x, s64 y) {
     const f64 narrowed = widescreen.on() ? widescreen.factor / 65536.0 : 1;
     const f32 fx = f32(control(kOfx) / 65536.0 + ir1 * scale * narrowed - f64(sx));
     const f32 fy = f32(control(kOfy) / 65536.0 + ir2 * scale - f64(sy));
-    if (fx > -1 && fx < 2 && fy > -1 && fy < 2) world_vertices.keep(s32(sx), s32(sy), fx, fy, f32(f64(sum[2]) / 16777216));
+    if (fx > -1 && fx < 2 && fy > -1 && fy < 2)
+        world_vertices.keep(s32(sx), s32(sy), fx, fy, f32(f64(sum[2]) / 16777216));
 }
 
 void project(const Command& c, const Matrix& m, int n, bool last) {
@@ -226,7 +245,8 @@ void multiply_chosen(const Command& c) {
         const s32 red = s32(colour_byte(kRgbc, 0) << 4), rt13 = low(gte.control[1]), rt22 = low(gte.control[2]);
         m = {{{-red, red, data(kIr0)}, {rt13, rt13, rt13}, {rt22, rt22, rt22}}};
     }
-    if (added != 2) return c.multiply(m, added == 3 ? Vector{} : translation(added == 0 ? kTranslation : kBackground), v);
+    if (added != 2)
+        return c.multiply(m, added == 3 ? Vector{} : translation(added == 0 ? kTranslation : kBackground), v);
 
     // With the far colour the hardware loses the first column, but its flags stay.
     for (int i = 0; i < 3; ++i) {

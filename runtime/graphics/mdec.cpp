@@ -10,9 +10,10 @@
 
 namespace {
 
-constexpr std::array<u8, 64> kZigzag = {
-    0,  1,  8,  16, 9,  2,  3,  10, 17, 24, 32, 25, 18, 11, 4,  5,  12, 19, 26, 33, 40, 48, 41, 34, 27, 20, 13, 6,  7,  14, 21, 28,
-    35, 42, 49, 56, 57, 50, 43, 36, 29, 22, 15, 23, 30, 37, 44, 51, 58, 59, 52, 45, 38, 31, 39, 46, 53, 60, 61, 54, 47, 55, 62, 63};
+constexpr std::array<u8, 64> kZigzag = {0,  1,  8,  16, 9,  2,  3,  10, 17, 24, 32, 25, 18, 11, 4,  5,
+                                        12, 19, 26, 33, 40, 48, 41, 34, 27, 20, 13, 6,  7,  14, 21, 28,
+                                        35, 42, 49, 56, 57, 50, 43, 36, 29, 22, 15, 23, 30, 37, 44, 51,
+                                        58, 59, 52, 45, 38, 31, 39, 46, 53, 60, 61, 54, 47, 55, 62, 63};
 
 constexpr u16 kEndOfBlock = 0xFE00;
 
@@ -30,9 +31,12 @@ struct Command {
 
     u32 parameters() const {
         switch (kind()) {
-            case decode: return word & 0xFFFF;
-            case quantisation: return word & 1 ? 32 : 16;
-            case scale: return 32;
+            case decode:
+                return word & 0xFFFF;
+            case quantisation:
+                return word & 1 ? 32 : 16;
+            case scale:
+                return 32;
         }
         return 0;
     }
@@ -84,7 +88,9 @@ bool decode_block(std::span<const u16>& codes, const Table& table, Block& block)
     for (;;) {
         const s32 level = signed_10(codes.front());
         codes = codes.subspan(1);
-        const s32 value = quantiser == 0 ? level * 2 : at == 0 ? level * table[0] : (level * table[at] * s32(quantiser) + 4) / 8;
+        const s32 value = quantiser == 0 ? level * 2
+                          : at == 0      ? level * table[0]
+                                         : (level * table[at] * s32(quantiser) + 4) / 8;
         block[quantiser == 0 ? at : kZigzag[at]] = s16(std::clamp(value, -0x400, 0x3FF));
         if (codes.empty()) break;
         at += (codes.front() >> 10) + 1;
@@ -174,7 +180,9 @@ void run_command() {
             std::memcpy(mdec.luma.data(), bytes, 64);
             if (mdec.input.size() == 32) std::memcpy(mdec.chroma.data(), bytes + 64, 64);
             break;
-        case Command::scale: std::memcpy(mdec.scale.data(), bytes, 128); break;
+        case Command::scale:
+            std::memcpy(mdec.scale.data(), bytes, 128);
+            break;
     }
     mdec.input.clear();
     dma_retry_mdec_out();
@@ -204,7 +212,8 @@ void stop() {
 u32 status() {
     const bool waiting = mdec_out_ready();
     return u32(!waiting) << 31 | u32(mdec.remaining > 0) << 29 | (mdec.control >> 30 & 1) << 28 |
-           u32(waiting && mdec.control >> 29 & 1) << 27 | (mdec.command.word >> 25 & 15) << 23 | ((mdec.remaining - 1) & 0xFFFF);
+           u32(waiting && mdec.control >> 29 & 1) << 27 | (mdec.command.word >> 25 & 15) << 23 |
+           ((mdec.remaining - 1) & 0xFFFF);
 }
 
 }  // namespace

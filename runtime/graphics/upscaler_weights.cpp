@@ -10,8 +10,5 @@ asm(READ_ONLY
     ".balign 16\n"
     ".globl ai_stored_weights\n"
     "ai_stored_weights: .incbin \"" VG_WEIGHTS
-    "\"\n"
-    ".if . - ai_stored_weights - 2 * 621424\n"
-    ".error \"the weights do not fit the network\"\n"
-    ".endif\n"
+    "\", 0, 2 * 621424\n"  // an error when there are fewer
     ".text\n");

@@ -122,7 +122,10 @@ XbrCache::Use XbrCache::lookup(const DrawState& state, u32 box, bool rectangle) 
                           height,
                           state.depth() < 2 ? s64(width) * height : 0};
     const s32 limit = rectangle && uses_ai() ? side_ : side_ / 4;
-    if (width > limit || height > limit) return per_pixel();
+    if (width > limit || height > limit) {
+        count_.ai_too_big += uses_ai();
+        return per_pixel();
+    }
 
     if (const auto place = places_.find(request.key); place != places_.end()) {
         Cell& cell = cells_[place->second];

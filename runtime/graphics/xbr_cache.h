@@ -62,7 +62,6 @@ private:
 
     void resize(int megabytes);
     void reset();
-    bool follow_settings();
     s32 alloc_cell(const Request&);
     s32 take_over_cell(SizeClass&);
     u32 newest_stamp(const Request&) const;

@@ -53,8 +53,8 @@ float3 across_edge(int2 at, int2 along, int place) {
 
 float4 ps_fmv_deblock(Corner at) : SV_Target {
     int2 pixel = int2(at.position.xy);
-    float3 colour = texel(pixel) + across_edge(pixel, int2(1, 0), pixel.x & 7) + across_edge(pixel, int2(0, 1), pixel.y & 7);
-    return float4(colour, 1);
+    float3 softer = across_edge(pixel, int2(1, 0), pixel.x & 7) + across_edge(pixel, int2(0, 1), pixel.y & 7);
+    return float4(texel(pixel) + softer, 1);
 }
 
 // Catmull-Rom: sharp, and true to the picture at its own pixels.
@@ -64,7 +64,8 @@ float4 weights(float t) {
 }
 
 float3 row(int2 at, float4 weight) {
-    return texel(at + int2(-1, 0)) * weight.x + texel(at) * weight.y + texel(at + int2(1, 0)) * weight.z + texel(at + int2(2, 0)) * weight.w;
+    return texel(at + int2(-1, 0)) * weight.x + texel(at) * weight.y + texel(at + int2(1, 0)) * weight.z +
+           texel(at + int2(2, 0)) * weight.w;
 }
 
 float4 ps_fmv_scale(Corner at) : SV_Target {
@@ -72,8 +73,8 @@ float4 ps_fmv_scale(Corner at) : SV_Target {
     float2 corner = floor(place);
     int2 first = int2(corner);
     float4 across = weights(place.x - corner.x), down = weights(place.y - corner.y);
-    float3 colour = row(first + int2(0, -1), across) * down.x + row(first, across) * down.y + row(first + int2(0, 1), across) * down.z +
-                    row(first + int2(0, 2), across) * down.w;
+    float3 colour = row(first + int2(0, -1), across) * down.x + row(first, across) * down.y +
+                    row(first + int2(0, 1), across) * down.z + row(first + int2(0, 2), across) * down.w;
     return float4(saturate(colour), 1);
 }
 

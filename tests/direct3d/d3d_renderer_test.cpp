@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <random>
 #include <vector>
 
 namespace {
@@ -118,8 +119,8 @@ TEST_F(D3DRendererTest, DrawsWhatTheSoftwareRendererDraws) {
     }
 }
 
-// A read-back takes from each enlarged pixel the place where the console would have drawn it. Lines are thicker or
-// thinner there, and slanted textures show the texels between those that the console picks.
+// A read-back takes from each enlarged pixel the place where the console would have drawn it. Lines and slanted
+// textures show more there than the console picks: see below.
 TEST_F(D3DRendererTest, LargerTargetsGiveTheGameTheSamePixels) {
     const struct { int scale, packets; } runs[] = {{2, 80}, {4, 60}, {8, 30}};
     for (const auto [scale, packets] : runs) {
@@ -127,6 +128,102 @@ TEST_F(D3DRendererTest, LargerTargetsGiveTheGameTheSamePixels) {
         const Comparisons result = compare_random_lists(1, packets);
         EXPECT_EQ(result.straight.wrong + result.blended.wrong, 0) << scale;
         EXPECT_LE(result.polygons.wrong, result.polygons.drawn / 50) << scale;
+    }
+}
+
+// --- The whole enlarged picture --------------------------------------------------------------------------
+
+// The corner of VRAM that both renderers draw in, in colours from 0 to 31.
+constexpr int kWidth = 60, kHeight = 60;
+struct Scene {
+    f32 colour[kHeight][kWidth][3] = {};
+
+    f32 mean() const {
+        f32 sum = 0;
+        for (const auto& row : colour)
+            for (const auto& pixel : row) sum += pixel[0] + pixel[1] + pixel[2];
+        return sum / (kWidth * kHeight * 3);
+    }
+};
+
+Scene scene_of(const Picture& vram, int left, int scale) {
+    Scene scene;
+    for (int y = 0; y < kHeight * scale; ++y)
+        for (int x = 0; x < kWidth * scale; ++x)
+            for (int i = 0; i < 3; ++i)
+                scene.colour[y / scale][x / scale][i] +=
+                    f32(vram[std::size_t(y * kVramWidth + left + x)] >> 5 * i & 31) / f32(scale * scale);
+    return scene;
+}
+
+// Drawn as a texture `scale` times as large, each of the enlarged pixels comes back by itself.
+Scene scaled_down(int scale) {
+    constexpr u32 kLeft = 512, kPage = 0x0100 << 16;
+    const u32 right = kLeft + u32(kWidth * scale), bottom = u32(kHeight * scale) << 16;
+    D3DRendererTest::run({0x2D000000, kLeft, 0, right, kPage | kWidth, bottom | kLeft, kHeight << 8, bottom | right,
+                          kHeight << 8 | kWidth});
+    return scene_of(D3DRendererTest::read_back(), kLeft, scale);
+}
+
+// Whether the colour there is like one of the console's at that place or right beside it, or between them.
+bool is_familiar(f32 colour, const Scene& wanted, int x, int y, int channel) {
+    f32 lowest = 31, highest = 0;
+    for (int row = std::max(y - 1, 0); row <= std::min(y + 1, kHeight - 1); ++row)
+        for (int column = std::max(x - 1, 0); column <= std::min(x + 1, kWidth - 1); ++column) {
+            lowest = std::min(lowest, wanted.colour[row][column][channel]);
+            highest = std::max(highest, wanted.colour[row][column][channel]);
+        }
+    return colour > lowest - 1.5f && colour < highest + 1.5f;
+}
+
+int strange_colours(const Scene& found, const Scene& wanted) {
+    int count = 0;
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth; ++x)
+            for (int i = 0; i < 3; ++i) count += !is_familiar(found.colour[y][x][i], wanted, x, y, i);
+    return count;
+}
+
+// Colours that run smoothly over the page at 256,0: 15 bits a texel.
+void draw_smooth_texture() {
+    std::vector<u32> words{0xA0000000, 256, 256 << 16 | 256};
+    const auto texel = [](u32 u, u32 v) { return u32(1 + u / 9) | (v / 8) << 5 | (31 - v / 8) << 10; };
+    for (u32 v = 0; v < 256; ++v)
+        for (u32 u = 0; u < 256; u += 2) words.push_back(texel(u, v) | texel(u + 1, v) << 16);
+    D3DRendererTest::run(words);
+}
+
+std::vector<u32> random_slanted(u32 command, std::mt19937& random) {
+    const auto any = [&](u32 below) { return u32(random()) % below; };
+    std::vector<u32> packet{command << 24 | 0x808080};
+    for (int i = 0; i < (command < 0x40 ? 3 : 2); ++i) {
+        if (i > 0 && (command & 16)) packet.push_back(any(0x1000000));
+        packet.push_back(any(kHeight) << 16 | any(kWidth));
+        if (command & 4) packet.push_back((i == 1 ? 0x0104u << 16 : 0) | any(0x10000));
+    }
+    return packet;
+}
+
+TEST_F(D3DRendererTest, LargerPicturesMatchWhenScaledDown) {
+    std::mt19937 random(1);
+    for (const int scale : {2, 4, 8}) {
+        start(scale);
+        for (const u32 command : {0x24, 0x34, 0x30, 0x40, 0x50}) {
+            gpu_reset();
+            draw_smooth_texture();
+            const Picture before = vram();
+            std::vector<u32> packets;
+            for (int i = 0; i < 6; ++i)
+                for (const u32 word : random_slanted(command, random)) packets.push_back(word);
+            run(packets);
+            const Scene found = scaled_down(scale), wanted = scene_of(run_in_software(before, packets), 0, 1);
+            EXPECT_LT(strange_colours(found, wanted), kWidth * kHeight * 3 / 100)
+                << scale << " " << std::hex << command;
+            // The console's slanted lines are thinner.
+            const f32 brighter = found.mean() / wanted.mean();
+            EXPECT_GT(brighter, 0.98f) << scale << " " << std::hex << command;
+            EXPECT_LT(brighter, command < 0x40 ? 1.02f : 1.42f) << scale << " " << std::hex << command;
+        }
     }
 }
 

@@ -88,6 +88,18 @@ TEST_F(Anchoring, WideRecordsKeepTheOrder) {
     EXPECT_EQ(drawn.size(), 3u);
 }
 
+// The pictures in between tell things apart by their packets.
+TEST_F(Anchoring, HeldRecordsKeepTheMarksOfTheirPackets) {
+    for (const u32 packet : {0x100u, 0x200u}) {
+        gpu_packet_marks = {.address = packet};
+        rect(10, 10, 8, 8);
+    }
+    gpu_packet_marks = {.address = 0x300};
+    rect(0, 0, 320, 240);
+    EXPECT_EQ(renderer->packets, (std::vector<u32>{0x100, 0x200, 0x300}));
+    EXPECT_EQ(gpu_packet_marks.address, 0x300u);
+}
+
 TEST_F(Anchoring, HoldsNoMoreThanItMust) {
     for (int i = 0; i < 1025; ++i) rect(10, 10, 8, 8);
     EXPECT_EQ(drawn.size(), 1024u);

@@ -43,8 +43,8 @@ TEST_F(Gte, AnswersAsTheHardware) {
             const u32 is = i < 32 ? gte_read_data(i) : gte_read_control(i - 32);
             if (is == answer[i]) continue;
             if (++wrong[command & 63] == 1)
-                ADD_FAILURE() << "command " << std::hex << command << ", register " << std::dec << i << std::hex << ": " << is
-                              << ", the console says " << answer[i];
+                ADD_FAILURE() << "command " << std::hex << command << ", register " << std::dec << i << std::hex << ": "
+                              << is << ", the console says " << answer[i];
         }
     }
     EXPECT_GE(cases.size(), 22u);

@@ -28,7 +28,8 @@ struct MdecEncoder {
     static std::vector<u32> quantisation_command() {
         std::vector<u32> words = {2u << 29 | 1};
         for (int i = 0; i < 128; i += 4)
-            words.push_back(table(i % 64) | table(i % 64 + 1) << 8 | table(i % 64 + 2) << 16 | u32(table(i % 64 + 3)) << 24);
+            words.push_back(table(i % 64) | table(i % 64 + 1) << 8 | table(i % 64 + 2) << 16 |
+                            u32(table(i % 64 + 3)) << 24);
         return words;
     }
 

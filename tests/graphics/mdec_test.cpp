@@ -1,36 +1,57 @@
 #include "graphics/mdec.h"
 
+#include "console/bus.h"
+#include "console/dma.h"
 #include "tests/graphics/mdec_encoder.h"
 
 #include <gtest/gtest.h>
+#include <cstring>
 
 namespace {
 
+constexpr u32 kCodes = 0x100000, kPicture = 0x200000;  // in RAM
+
 struct Mdec : testing::Test {
     Mdec() {
+        dma_reset();
         mdec_reset();
+        bus_write32(0x1F8010F0, 0x88);  // both channels are on
         send(MdecEncoder::quantisation_command());
         send(MdecEncoder::scale_command());
     }
-    static void send(const std::vector<u32>& words) { mdec_write_data(words.data(), u32(words.size())); }
+    // As the game does: the command through the port, what belongs to it by DMA.
+    static void send(const std::vector<u32>& words) {
+        std::memcpy(memory.ram + kCodes, &words[1], (words.size() - 1) * 4);
+        bus_write32(0x1F801820, words[0]);
+        transfer(0, kCodes, u32(words.size() - 1), 0x01000201);
+    }
+    static void transfer(u32 channel, u32 address, u32 words, u32 control) {
+        const u32 port = 0x1F801080 + channel * 16;
+        bus_write32(port, address);
+        bus_write32(port + 4, 1 << 16 | words);
+        bus_write32(port + 8, control);
+    }
 };
 
-TEST_F(Mdec, AnEncodedPictureComesBack) {
-    std::vector<std::array<u8, 3>> picture(16 * 64);
-    for (int y = 0; y < 64; ++y)
-        for (int x = 0; x < 16; ++x) picture[y * 16 + x] = {u8(60 + x * 9), u8(200 - y * 2), u8(40 + x * 4 + y * 2)};
-    send(MdecEncoder::decode_command(MdecEncoder::encode(picture)));
+// One picture after the other, each asked for before it is there.
+TEST_F(Mdec, AnEncodedMovieComesBackByDma) {
+    for (int time = 0; time < 8; ++time) {
+        std::vector<std::array<u8, 3>> picture(16 * 64);
+        for (int y = 0; y < 64; ++y)
+            for (int x = 0; x < 16; ++x)
+                picture[y * 16 + x] = {u8(60 + x * 9 + time * 5), u8(200 - y * 2), u8(40 + x * 4 + y * 2 - time * 4)};
+        transfer(1, kPicture, 16 * 64 / 2, 0x01000200);
+        EXPECT_TRUE(bus_read32(0x1F801098) >> 24 & 1) << "it waits";
+        send(MdecEncoder::decode_command(MdecEncoder::encode(picture)));
+        EXPECT_FALSE(bus_read32(0x1F801098) >> 24 & 1);
+        EXPECT_FALSE(mdec_out_ready());
 
-    ASSERT_TRUE(mdec_out_ready());
-    f64 error = 0;
-    for (int i = 0; i < 16 * 64; i += 2) {
-        u32 word;
-        mdec_read_data(&word, 1);
-        for (int half = 0; half < 2; ++half, word >>= 16)
-            for (int c = 0; c < 3; ++c) error += std::abs(int(word >> 5 * c & 31) * 8 + 4 - picture[i + half][c]);
+        f64 error = 0;
+        for (u32 i = 0; i < 16 * 64; ++i)
+            for (int c = 0; c < 3; ++c)
+                error += std::abs(int(bus_read16(kPicture + i * 2) >> 5 * c & 31) * 8 + 4 - picture[i][c]);
+        EXPECT_LT(error / (16 * 64 * 3), 5) << "colour steps of 256, from a 15-bit picture";
     }
-    EXPECT_FALSE(mdec_out_ready());
-    EXPECT_LT(error / (16 * 64 * 3), 5) << "colour steps of 256, from a 15-bit picture";
 }
 
 TEST_F(Mdec, GreyBlocksAndStatus) {

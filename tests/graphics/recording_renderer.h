@@ -7,6 +7,7 @@
 
 struct RecordingRenderer final : Renderer {
     std::vector<Primitive> drawn;  // polygons as triangles
+    std::vector<u32> packets;      // where the rectangles' packets lie
     std::vector<std::string> calls;
 
     void fill(s32, s32, s32, s32, u32) override { calls.push_back("fill"); }
@@ -26,7 +27,10 @@ protected:
                          .vertex = {vertex[0], vertex[1], vertex[2]},
                          .state = state});
     }
-    void draw_rect(const Primitive& rect) override { drawn.push_back(rect); }
+    void draw_rect(const Primitive& rect) override {
+        drawn.push_back(rect);
+        packets.push_back(gpu_packet_marks.address);
+    }
     void draw_line(const PrimitiveVertex& a, const PrimitiveVertex& b, u32 mode, const DrawState& state) override {
         drawn.push_back({.kind = Primitive::line, .count = 2, .mode = mode, .vertex = {a, b}, .state = state});
     }
