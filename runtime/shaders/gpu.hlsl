@@ -223,6 +223,16 @@ float corner_cover(Source from, int2 at, float2 place, int2 x, int2 y, float wid
     return cover;
 }
 
+// Between texels that are alike there is no edge: their colours run into one another, and dithered ones melt together.
+// `beside` and `below` are the neighbours on the place's side of the texel e.
+float4 softened(Source from, int2 at, float2 place, float4 e, float4 beside, float4 below) {
+    float4 corner = box_texel(from, at + int2(place.x < 0 ? -1 : 1, place.y < 0 ? -1 : 1));
+    if (!alike(e, beside)) beside = e;
+    if (!alike(e, below)) below = e;
+    if (!alike(e, corner)) corner = e;
+    return lerp(lerp(e, beside, abs(place.x)), lerp(below, corner, abs(place.x)), abs(place.y));
+}
+
 // `width` is half that of an edge's soft border, in texels.
 float4 xbr(Source from, float2 uv, float width) {
     int2 at = int2(floor(uv)), x = int2(1, 0), y = int2(0, 1);
@@ -230,20 +240,21 @@ float4 xbr(Source from, float2 uv, float width) {
     float4 e = box_texel(from, at);
     float4 up = box_texel(from, at - y), down = box_texel(from, at + y);
     float4 left = box_texel(from, at - x), right = box_texel(from, at + x);
+    float4 soft = softened(from, at, place, e, place.x < 0 ? left : right, place.y < 0 ? up : down);
     bool4 same = bool4(alike(e, up), alike(e, left), alike(e, right), alike(e, down));
-    if ((same.x && same.w) || (same.y && same.z)) return e;
+    if ((same.x && same.w) || (same.y && same.z)) return soft;
 
     float4 cover = float4(corner_cover(from, at, place, x, y, width, up, left, e, right, down),
                           corner_cover(from, at, float2(place.y, -place.x), y, -x, width, right, up, e, down, left),
                           corner_cover(from, at, -place, -x, -y, width, down, right, e, left, up),
                           corner_cover(from, at, float2(-place.y, place.x), -y, x, width, left, down, e, up, right));
     float most = max(max(cover.x, cover.y), max(cover.z, cover.w));
-    if (most == 0) return e;
+    if (most == 0) return soft;
     float4 a = right, b = down;
     if (most == cover.w) a = up, b = right;
     if (most == cover.z) a = left, b = up;
     if (most == cover.y) a = down, b = left;
-    return lerp(e, difference(e, a) <= difference(e, b) ? a : b, most);
+    return lerp(soft, difference(e, a) <= difference(e, b) ? a : b, most);
 }
 
 float4 ps_bake(Corner at) : SV_Target {

@@ -281,6 +281,22 @@ TEST_F(D3DRendererTest, EverySettingKeepsColoursInPlace) {
     }
 }
 
+// Dithered colours that are enlarged melt together instead of becoming a pattern of squares.
+TEST_F(D3DRendererTest, XbrSoftensWhatIsNoEdge) {
+    start(1);
+    settings.texture_filtering = Settings::xbr;
+    settings.xbr_cache_mb = 0;
+    constexpr u32 kDark = 10 * 0x0421, kLight = 12 * 0x0421, kClut = 500 << 22, kPage = 16 << 16;
+    run({0xA0000000, 500 << 16, 1 << 16 | 2, kLight << 16 | kDark});
+    run({0xA0000000, 256 << 16, 2 << 16 | 2, 0x10101010, 0x01010101});
+    run({0x2D000000, 0, kClut, 64, kPage | 4, 32 << 16, 2 << 8, 32 << 16 | 64, 2 << 8 | 4});  // 16 pixels a texel
+    const Picture found = read_back();
+    EXPECT_EQ(found[0], kDark);
+    EXPECT_EQ(found[8], 11 * 0x0421);
+    EXPECT_EQ(found[16], kLight);
+    EXPECT_EQ(found[8 * 1024 + 8], 11 * 0x0421);
+}
+
 // What is drawn for a picture in between never reaches VRAM.
 TEST_F(D3DRendererTest, PicturesInBetweenLeaveVramAlone) {
     for (const Settings::AntiAliasing anti_aliasing : {Settings::aa_off, Settings::msaa4x}) {
