@@ -2,6 +2,7 @@
 
 #include "console/images.h"
 #include "host/log.h"
+#include "levels/package.h"
 
 #include <algorithm>
 #include <cstring>
@@ -42,11 +43,6 @@ IndexEntry entry_at(u32 number) {
     IndexEntry entry;
     std::memcpy(&entry, &dat_index.bytes[4 + std::size_t(number) * 8], sizeof entry);
     return entry;
-}
-
-u64 hash_more(u64 hash, std::span<const u8> bytes) {
-    for (const u8 byte : bytes) hash = (hash ^ byte) * 0x100000001B3;
-    return hash;
 }
 
 }  // namespace
@@ -116,10 +112,10 @@ std::optional<u32> disc_find_bind_entry(const std::string& first_file) {
 void disc_take_levels_hash() {
     levels_hash = 0;
     if (!disc_load_dat_index("the disc's levels")) return;
-    levels_hash = hash_more(0x14650fb0739d0383, dat_index.bytes);
+    levels_hash = package_hash_bytes(dat_index.bytes);
     for (u32 i = 0; i < kLevelCount; ++i)
         if (const auto level = disc_read_dat_entry(disc_edition().levels + i))
-            levels_hash = hash_more(levels_hash, *level);
+            levels_hash = package_hash_bytes(*level, levels_hash);
     log_printf("cd: the disc's levels: fnv %016llx\n", (unsigned long long)levels_hash);
 }
 u64 disc_levels_hash() { return levels_hash; }

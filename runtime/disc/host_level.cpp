@@ -25,7 +25,7 @@ void keep_copy(CustomLevel& level, std::span<const u8> package) {
     char ending[32];
     std::snprintf(ending, sizeof ending, "-%016llx.vgmap", (unsigned long long)level.package_hash);
     files_create_directories(folder);
-    level.path = folder + "/" + level.id + ending;
+    level.path = folder + "\\" + level.id + ending;
     if (files_write_whole(level.path, package, ".part")) return remove_other_copies(level);
     log_printf("cd: the host's custom level could not be kept in %s (it is used for this session)\n", folder.c_str());
 }

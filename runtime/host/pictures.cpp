@@ -25,12 +25,14 @@ std::vector<u8> zlib_stored(std::span<const u8> data) {
     constexpr std::size_t kBlock = 0xFFFF;
     std::vector<u8> out = {0x78, 0x01};
     out.reserve(data.size() + data.size() / kBlock * 5 + 16);
-    for (std::size_t at = 0; at < data.size(); at += kBlock) {
-        const std::size_t size = std::min(kBlock, data.size() - at);
-        const bool last = at + size == data.size();
-        out.insert(out.end(), {u8(last), u8(size), u8(size >> 8), u8(~size), u8(~size >> 8)});
-        out.insert(out.end(), data.begin() + at, data.begin() + at + size);
-    }
+    std::span<const u8> rest = data;
+    do {  // no data are an empty block
+        const std::span<const u8> block = rest.first(std::min(kBlock, rest.size()));
+        rest = rest.subspan(block.size());
+        const std::size_t size = block.size();
+        out.insert(out.end(), {u8(rest.empty()), u8(size), u8(size >> 8), u8(~size), u8(~size >> 8)});
+        out.insert(out.end(), block.begin(), block.end());
+    } while (!rest.empty());
     put_big_endian(out, adler32(data));
     return out;
 }
@@ -60,23 +62,29 @@ void png_write_chunk(std::vector<u8>& out, const char (&type)[5], std::span<cons
     put_big_endian(out, ~platform_crc32(out.data() + checked, out.size() - checked, ~0u));
 }
 
-bool platform_write_png(const std::string& path, const void* pixels, u32 width, u32 height, u32 pitch) {
+std::vector<u8> png_encode(const void* pixels, u32 width, u32 height, u32 pitch, bool with_alpha) {
+    const u32 channels = with_alpha ? 4 : 3;
     std::vector<u8> picture;
-    picture.reserve(std::size_t(height) * (3 * std::size_t(width) + 1));
+    picture.reserve(std::size_t(height) * (channels * std::size_t(width) + 1));
     for (u32 y = 0; y < height; ++y) {
         const u8* row = static_cast<const u8*>(pixels) + std::size_t(y) * pitch;
         picture.push_back(0);  // no filter
-        for (u32 x = 0; x < width; ++x) picture.insert(picture.end(), row + 4 * x, row + 4 * x + 3);
+        for (u32 x = 0; x < width; ++x) picture.insert(picture.end(), row + 4 * x, row + 4 * x + channels);
     }
 
+    constexpr u8 kRgb = 2, kRgba = 6;
     std::vector<u8> header;
     put_big_endian(header, width);
     put_big_endian(header, height);
-    header.insert(header.end(), {8, 2, 0, 0, 0});  // 8 bits each of red, green and blue
+    header.insert(header.end(), {8, with_alpha ? kRgba : kRgb, 0, 0, 0});  // 8 bits a channel
 
     std::vector<u8> file = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
     png_write_chunk(file, "IHDR", header);
     png_write_chunk(file, "IDAT", zlib_stored(picture));
     png_write_chunk(file, "IEND", {});
-    return files_write(path, file);
+    return file;
+}
+
+bool platform_write_png(const std::string& path, const void* pixels, u32 width, u32 height, u32 pitch) {
+    return files_write(path, png_encode(pixels, width, height, pitch, false));
 }

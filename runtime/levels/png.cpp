@@ -33,7 +33,10 @@ bool find_parts(std::span<const u8> file, Parts& parts) {
         if (size > file.size() - 12) return false;
         const auto is = [&](const char* type) { return std::memcmp(&file[4], type, 4) == 0; };
         const std::span<const u8> chunk = file.subspan(8, size);
-        if (is("IHDR") && size >= kHeaderSize) parts.header = chunk;
+        if (is("IHDR")) {
+            if (size < kHeaderSize || !parts.header.empty()) return false;  // whoever asked for the size saw the first
+            parts.header = chunk;
+        }
         if (is("PLTE")) parts.colours = chunk;
         if (is("tRNS")) parts.alphas = chunk;
         if (is("IDAT")) parts.data.insert(parts.data.end(), chunk.begin(), chunk.end());
@@ -128,35 +131,6 @@ void colour_row(u8 colour_type, const u8* row, std::span<u32> out) {
     }
 }
 
-// --- Writing -----------------------------------------------------------------------------------------
-
-void put_big_endian(std::vector<u8>& out, u32 value) {
-    for (int shift = 24; shift >= 0; shift -= 8) out.push_back(u8(value >> shift));
-}
-
-u32 adler32(std::span<const u8> data) {
-    u32 low = 1, high = 0;
-    for (const u8 byte : data) {
-        low = (low + byte) % 65521;
-        high = (high + low) % 65521;
-    }
-    return high << 16 | low;
-}
-
-std::vector<u8> zlib_stored(std::span<const u8> data) {
-    std::vector<u8> out = {0x78, 0x01};
-    std::span<const u8> rest = data;
-    do {
-        const std::size_t size = std::min<std::size_t>(rest.size(), 0xFFFF);
-        const bool last = size == rest.size();
-        out.insert(out.end(), {u8(last), u8(size), u8(size >> 8), u8(~size), u8(~size >> 8)});
-        out.insert(out.end(), rest.begin(), rest.begin() + size);
-        rest = rest.subspan(size);
-    } while (!rest.empty());
-    put_big_endian(out, adler32(data));
-    return out;
-}
-
 }  // namespace
 
 std::optional<PngSize> package_png_size(std::span<const u8> file) {
@@ -195,22 +169,5 @@ bool package_png_decode(std::span<const u8> file, RgbaPicture& picture) {
 }
 
 std::vector<u8> package_png_encode(const RgbaPicture& picture) {
-    std::vector<u8> header;
-    put_big_endian(header, picture.width);
-    put_big_endian(header, picture.height);
-    header.insert(header.end(), {8, rgba, 0, 0, 0});
-
-    std::vector<u8> rows;
-    rows.reserve((4 * std::size_t(picture.width) + 1) * picture.height);
-    const u8* pixels = reinterpret_cast<const u8*>(picture.pixels.data());
-    for (u32 y = 0; y < picture.height; ++y, pixels += 4 * std::size_t(picture.width)) {
-        rows.push_back(0);  // no filter
-        rows.insert(rows.end(), pixels, pixels + 4 * std::size_t(picture.width));
-    }
-
-    std::vector<u8> file(std::begin(kSignature), std::end(kSignature));
-    png_write_chunk(file, "IHDR", header);
-    png_write_chunk(file, "IDAT", zlib_stored(rows));
-    png_write_chunk(file, "IEND", {});
-    return file;
+    return png_encode(picture.pixels.data(), picture.width, picture.height, 4 * picture.width, true);
 }

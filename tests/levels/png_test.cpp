@@ -55,6 +55,15 @@ TEST(LevelPng, ReadsEveryColourType) {
     EXPECT_EQ(pixels_of({1, 1, 2, 3, {0, 0b11000000}, colours}), Pixels()) << "beyond the palette";
 }
 
+TEST(LevelPng, IsAsLargeAsItsFirstHeaderSays) {  // by which a package's pictures are counted
+    const Data file = package_png_encode({1, 1, {0}}), larger = package_png_encode({64, 64, Pixels(64 * 64)});
+    Data both(file.begin(), file.begin() + 33);
+    both.insert(both.end(), larger.begin() + 8, larger.end());
+    RgbaPicture picture;
+    EXPECT_EQ(package_png_size(both)->width, 1u);
+    EXPECT_FALSE(package_png_decode(both, picture));
+}
+
 TEST(LevelPng, UndoesEveryFilter) {
     const Data rows = {1, 10, 5, 250, 2, 1, 2, 3, 3, 1, 1, 1, 4, 1, 1, 1};
     const Data grey = {10, 15, 9, 11, 17, 12, 6, 12, 13, 7, 13, 14};

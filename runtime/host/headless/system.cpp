@@ -51,23 +51,24 @@ int platform_memory_mb() {
     return int(resident * sysconf(_SC_PAGESIZE) >> 20);
 }
 
-static void to_disk(const std::string& path, int flags) {
+static void to_disk(const std::filesystem::path& path, int flags) {
     if (const int file = open(path.c_str(), flags); file >= 0) {
         fsync(file);
         close(file);
     }
 }
 
-bool files_move_replace(const std::string& from, const std::string& to, u32 flags) {
+bool files_move_replace(const std::string& from_utf8, const std::string& to_utf8, u32 flags) {
+    const std::filesystem::path from = path_from_utf8(from_utf8), to = path_from_utf8(to_utf8);
     if (flags & kMoveToDisk) to_disk(from, O_RDWR);
     std::error_code error;
     std::filesystem::rename(from, to, error);
     if (error == std::errc::cross_device_link && (flags & kMoveAcrossVolumes)) {
-        const std::string near = to + ".moving";
+        const std::filesystem::path near = path_from_utf8(to_utf8 + ".moving");
         std::filesystem::copy_file(from, near, std::filesystem::copy_options::overwrite_existing, error);
         if (!error) std::filesystem::rename(near, to, error);
-        if (!error) files_remove(from);
+        if (!error) files_remove(from_utf8);
     }
-    if (!error && (flags & kMoveToDisk)) to_disk(std::filesystem::path(to).parent_path().string() + "/.", O_RDONLY);
+    if (!error && (flags & kMoveToDisk)) to_disk(to.parent_path() / ".", O_RDONLY);
     return !error;
 }
