@@ -38,8 +38,10 @@ bool send(CpuState& cpu, u16 step) {
     }
 }
 
-// Gives the step that the reader is at then: a pause that was accepted needs no more attention.
+// Gives the step that the reader is at then: a pause that was accepted needs no more attention. While the command goes
+// out the handlers hear of whatever else arrives. It belongs to no step: a sector, say, that comes before a new seek.
 u16 begin(CpuState& cpu, u16 step) {
+    cd_reader->step = kFailed;
     if (!send(cpu, step)) return step | kFailed;
     return step == kPausing ? u16(kIdle) : step;
 }
@@ -49,7 +51,6 @@ u16 begin(CpuState& cpu, u16 step, Text complaint) {
     return then;
 }
 
-// Stored at the end alone: while a command goes out, the reader's state is the one before.
 void set_step(u16 step) {
     cd_reader->busy = step != kIdle;
     cd_reader->step = step;
@@ -85,20 +86,20 @@ void main_cd_loc_advance() {
     if (count_on(position.frame, 0x74) && count_on(position.second, 0x59)) count_on(position.minute, ~0u);
 }
 
-u16 take_sector(CpuState& cpu) {
+u16 take_sector(CpuState& cpu, u16 step) {
     const u32 words = std::min(cd_reader->bytes / 4, kSectorWords);
     sdk_cd_get_sector(cpu, cd_reader->to, words);
     cd_reader->to += 4 * words;
     cd_reader->bytes -= 4 * words;
     main_cd_loc_advance();
-    return --cd_reader->sectors ? u16(kReading) : begin(cpu, kPausing, kNoPauseText);
+    return --cd_reader->sectors ? step : begin(cpu, kPausing, kNoPauseText);
 }
 
 void main_cd_ready_handler(CpuState& cpu, u8 event) {
     const u16 step = cd_reader->step;
     if (!cd_reader->busy || step == kIdle) return;
     if (event == kCdDataReady && step & kReading) {
-        set_step(take_sector(cpu));
+        set_step(take_sector(cpu, step));
     } else if (event == kCdError) {
         sdk_printf(cpu, kReadErrorText);
         set_step(step | kFailed);

@@ -5,12 +5,11 @@
 #include "main/loader.h"
 #include "main/start_up_data.h"
 #include "sys/match_settings.h"
+#include "sys/movies.h"
 #include "sys/players.h"
+#include "sys/saving.h"
 
 namespace {
-
-constexpr GameRoutine<s32(bool writes)> sys_card_boot_load{0x8003B1F8};
-constexpr GameRoutine<void()> sys_play_opening_movie{0x800397F8};
 
 // What menus, ROT screen and battles end with. The first three of them also choose the next screen.
 enum Result : u32 {

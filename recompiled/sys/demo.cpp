@@ -1,65 +1,40 @@
 #include "sys/demo.h"
 
-#include "host/hooks.h"
 #include "main/random.h"
+#include "sys/engine_records.h"
 #include "sys/loops.h"
 #include "sys/pads.h"
 
 namespace {
 
-struct Team;
-
-struct Unit {
-    Ram<u32> number;
-    Ram<Ptr<VirtualSlot>> vtable;
-    Ram<u32> unused[18], flags, unused2[132];
-    Ram<Ptr<Team>> team;  // that has it as its current unit
-};
-static_assert(offsetof(Unit, flags) == 80 && offsetof(Unit, team) == 612);
-constexpr u32 kUnitCategory = 3;
-constexpr u32 kUnitMarked = 0x10;
-
-struct HudLabel {
-    Ram<u32> words[8];
-};
-struct View {
-    Ram<u32> unused[15], camera;  // 0 to 7
-};
-struct Team {
-    Ram<Ptr<Unit>> unit;
-    Ram<Ptr<View>> view;
-    Ram<u32> text, unused[2], unit_change, unused2;
-    HudLabel labels[9];
-};
-static_assert(sizeof(Team) == 316);
-Ptr<Team> first_team() { return {six_player_mode ? 0x8000A400 : 0x800BA764}; }
-
 constexpr GameRoutine<Ptr<Unit>(Ptr<Unit>)> game_unit_list_next{0x800E18B8};
-constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<Team>, Ptr<Unit>, u32 text)> eng_hud_label_init{0x800794E8};
-constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<Unit>, u32 text)> eng_hud_label_set{0x800916F0};
+constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<TeamInfo>, Ptr<Unit>, Ptr<ScreenView>)> eng_hud_label_init{0x800794E8};
+constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<Unit>, Ptr<ScreenView>)> eng_hud_label_set{0x800916F0};
 
-void set_labels(CpuState& cpu, Ptr<Team> team, Ptr<Unit> unit) {
-    const Ptr<HudLabel> labels{team.address + u32(offsetof(Team, labels))};
-    for (const u32 i : {0, 2, 4}) eng_hud_label_set(cpu, labels + i, unit, team->text);
-    eng_hud_label_init(cpu, labels + 8, team, unit, team->text);
-    eng_hud_label_set(cpu, labels + 6, unit, team->text);
+void set_labels(CpuState& cpu, Ptr<TeamInfo> player, Ptr<Unit> unit) {
+    const Ptr<HudLabel> labels{player.address + u32(offsetof(TeamInfo, labels))};
+    const Ptr<HudLabel> tint{player.address + u32(offsetof(TeamInfo, tint))};  // it begins as a label does
+    const Ptr<ScreenView> view = player->screen_view;
+    for (u32 i = 0; i < 3; ++i) eng_hud_label_set(cpu, labels + i, unit, view);
+    eng_hud_label_init(cpu, tint, player, unit, view);
+    eng_hud_label_set(cpu, labels + 3, unit, view);
 }
 
-void show_next_unit(CpuState& cpu, Ptr<Team> team) {
-    const Ptr<Unit> old = team->unit, unit = game_unit_list_next(cpu, old);
+void show_next_unit(CpuState& cpu, Ptr<TeamInfo> player) {
+    const Ptr<Unit> old = player->unit, unit = game_unit_list_next(cpu, old);
     if (old) old->flags |= kUnitMarked;
     if (unit == old) return;
 
-    if (old) old->team = {};
-    team->unit = unit;
-    if (!unit || !call_virtual<u32>(cpu, unit, unit->vtable[kUnitCategory])) set_labels(cpu, team, unit);
-    if (unit) unit->team = team;
-    team->unit_change = 6;
+    if (old) old->player = {};
+    player->unit = unit;
+    if (!unit || !call_virtual<u32>(cpu, unit, unit->vtable[kUnitCategory])) set_labels(cpu, player, unit);
+    if (unit) unit->player = player;
+    player->keeps_unit = 6;
 }
 
-void change_camera(Ptr<Team> team) {  // always to another one
+void turn_camera(Ptr<ViewRecord> view) {  // always to another direction
     const u32 steps = sdk_rand() & 7;
-    team->view->camera = (team->view->camera + (steps < 3 ? steps + 3 : steps)) & 7;
+    view->direction = (view->direction + (steps < 3 ? steps + 3 : steps)) & 7;
 }
 
 void blink(Ptr<Unit> unit, u32 frames_left) {
@@ -86,10 +61,10 @@ u32 sys_demo_state_loop(CpuState& cpu) {
 
         if (frame > kUnitFrames) {
             const u32 with_unit = (frame - 1) % kUnitFrames;
-            if (with_unit == 0) show_next_unit(cpu, first_team());
-            if (with_unit < kBlinkFrames) blink(first_team()->unit, kBlinkFrames - 1 - with_unit);
+            if (with_unit == 0) show_next_unit(cpu, first_player());
+            if (with_unit < kBlinkFrames) blink(first_player()->unit, kBlinkFrames - 1 - with_unit);
         }
-        if (frame % kCameraFrames == 0) change_camera(first_team());
+        if (frame % kCameraFrames == 0) turn_camera(first_player()->view);
         if (result) return is_over ? kToMenus : result;
     }
 }

@@ -99,12 +99,11 @@ u32 sys_file_entry_size(s16 number) { return files[u32(number)].size; }
 Text sys_file_name(s16 number) { return names[u32(number)]; }
 
 Ptr<BindArchive> sys_file_load_bind(CpuState& cpu, s16 number, u32 stack) {
-    constexpr u32 kMark = 0x444E4942;
     constexpr int kTries = 3;
     for (int i = 0; i < kTries; ++i) {
         const Ptr<BindArchive> archive{sys_file_load_start(cpu, number, u8(stack))};
         sys_file_load_wait(cpu);
-        if (!archive || stack > kHeapTop || archive->mark == kMark) return archive;
+        if (!archive || stack > kHeapTop || archive->mark == kBindMark) return archive;
         sys_heap_free(archive.address, HeapStack(stack));
     }
     log_printf("files: file %d is no archive\n", number);

@@ -14,8 +14,9 @@ u32 sys_file_entry_size(s16 number);
 Text sys_file_name(s16 number);
 
 // Archives: a file that holds others, by name.
+constexpr u32 kBindMark = 0x444E4942;  // "BIND"
 struct BindArchive {
-    Ram<u32> mark;  // "BIND"
+    Ram<u32> mark;
     Ram<u16> entries, unused;
 };
 struct BindEntry {

@@ -24,7 +24,7 @@ constexpr Ptr<Ram<u32>> match_routines{0x800BB3B8};
 
 // --- The ROT screen ------------------------------------------------------------------------------
 
-constexpr GameRoutine<u32()> rot_frame{0x800C264C};
+constexpr GameRoutine<u32()> rot_screen_main{0x800C264C};
 constexpr Ptr<Ram<u32>> rot_result{0x800CD808};
 
 u32 sys_stub_one() { return 1; }
@@ -67,7 +67,7 @@ u32 sys_game_state_loop(CpuState& cpu) {
 u32 sys_rot_loop(CpuState& cpu) {
     *rot_result = 0;
     for (;; cpu_turn(cpu))
-        if (const u32 result = rot_frame(cpu)) return result;
+        if (const u32 result = rot_screen_main(cpu)) return result;
 }
 
 u32 sys_pad_presence_check(CpuState& cpu) {

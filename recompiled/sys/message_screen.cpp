@@ -4,11 +4,11 @@
 #include "sys/frames.h"
 #include "sys/ordering_table.h"
 #include "sys/pads.h"
+#include "sys/save_dialogs.h"
 #include "sys/sound_update.h"
 
 namespace {
 
-constexpr GameRoutine<u32()> sys_card_watch{0x8003A8E0};
 constexpr GameRoutine<void()> eng_frame_buffers_setup{0x800AAE40};
 constexpr Text kHeadingFormat{0x80038F50};
 constexpr u32 kColour = 0x808080;

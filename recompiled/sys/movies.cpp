@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr GameRoutine<void(u32 movie, u32 is_skipped)> mplr_play_movie{0x800C1E80};
+constexpr GameRoutine<void(u32 movie, u32 is_skipped)> mplr_play{0x800C1E80};
 
 constexpr Ptr<Ram<u32>> skip_delay{0x80042EAC};
 constexpr u32 kSkipDelay = 60;  // vertical blanks
@@ -26,7 +26,7 @@ void begin_show(CpuState& cpu) {
     *skip_delay = kSkipDelay;
     sdk_gpu_set_disp_mask(cpu, true);
 }
-void play(CpuState& cpu, u32 movie) { mplr_play_movie(cpu, movie, address_of<sys_movie_skip_check>()); }
+void play(CpuState& cpu, u32 movie) { mplr_play(cpu, movie, address_of<sys_movie_skip_check>()); }
 u32 end_show(CpuState& cpu) {
     sdk_gpu_set_disp_mask(cpu, false);
     return 1;

@@ -1,8 +1,8 @@
 #include "sys/pads.h"
 
-#include "host/hooks.h"
 #include "main/card_kernel.h"
 #include "main/pads.h"
+#include "sys/engine_records.h"
 #include "sys/match_settings.h"
 #include "sys/pad_status.h"
 
@@ -110,17 +110,6 @@ bool needs_attention(u8 flags) {
     return flags & kPadPresent ? flags & kPadAwaited : flags & (kPadRequired | kPadAssigned);
 }
 
-// The engine's players, and the pad that each of them has.
-struct EnginePlayer {
-    u8 unused[14];
-    Ram<u16> pad;
-};
-struct EnginePlayerEntry {
-    Ram<u32> unused[2];
-    Ram<Ptr<EnginePlayer>> player;
-};
-Ptr<EnginePlayerEntry> engine_players() { return {six_player_mode ? 0x8000B000 : 0x800BB37C}; }
-
 void assign(u32 pad) {
     if (pad >= kPads) return;  // kNoPadNumber
     const bool is_awaited = !(pad_flags[pad] & kPadPresent) && pad >= match_settings->humans;
@@ -163,7 +152,7 @@ bool sys_input_read(CpuState& cpu) {
 void sys_input_assign_players(CpuState& cpu) {
     sys_input_read(cpu);
     for (u32 pad = 0; pad < kPads; ++pad) pad_flags[pad] &= kPadPresent;
-    for (u32 player = 0; player < match_settings->humans; ++player) assign(engine_players()[player].player->pad);
+    for (u32 player = 0; player < match_settings->humans; ++player) assign(player_views()[player].player->pad);
     const u8 now = *multitaps & 0x0F;
     *multitaps = u8(now << 4 | now);
 }

@@ -15,8 +15,9 @@ s16 scaled(s16 volume) {
 }  // namespace
 
 bool sounds_are_muted() {
-    constexpr Ptr<Ram<u32>> engine_state{0x800BDF7C};
-    return *engine_state & 0x2000;
+    constexpr Ptr<Ram<u32>> match_outcome{0x800BDF7C};
+    constexpr u32 kTimeIsUp = 1 << 13;
+    return *match_outcome & kTimeIsUp;
 }
 
 Ptr<VoiceSlot> sys_sfx_play(s16 effect, Ptr<ShortVector> position, s16 volume) {

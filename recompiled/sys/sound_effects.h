@@ -11,7 +11,7 @@ Ptr<VoiceSlot> sys_sfx_play_alt(s16 effect, Ptr<ShortVector> position, s16 volum
 Ptr<VoiceSlot> sys_sfx_play_variant(s16 part, Ptr<ShortVector> position, s16 volume, u16 weapon);
 Ptr<VoiceSlot> sys_sfx_play_bank(s16 sound, Ptr<ShortVector> position, s16 volume);  // as loaded; menus use it
 
-bool sounds_are_muted();  // the engine asks for silence
+bool sounds_are_muted();  // when the time of a match is up
 
 constexpr u32 kSoundEffects = 42, kAlternateEffects = 22, kWeaponTypes = 89, kVariantParts = 5;
 

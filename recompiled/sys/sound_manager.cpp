@@ -109,7 +109,8 @@ void sys_snd_voice_slots_reset() {
     for (Ram<s16>& volume : *paused_volumes) volume = 0;
 }
 
-// May come again during a pause: then only sounds that began since fall silent.
+// May come again during a pause: then only sounds that began since fall silent. A whole update would be wrong here: a
+// sound that has begun at this very moment looks like one that has ended, and would go on unheeded.
 void sys_snd_pause_all() {
     for (u32 i = 0; i < kSoundVoices; ++i) {
         Ram<s16>& volume = (*voice_slots)[i].volume;

@@ -4,8 +4,8 @@
 #include "main/cd_drive.h"
 #include "main/cd_files.h"
 #include "main/cd_sectors.h"
-#include "main/gpu_library.h"
 #include "main/vblank.h"
+#include "sys/frames.h"
 #include "sys/options.h"
 #include "sys/sound_manager.h"
 
@@ -160,13 +160,12 @@ void sys_xa_resume(CpuState& cpu) {
 
 // Nothing gets quieter: the music goes on for a moment that is longer the louder it is, and who calls then stops it.
 void sys_xa_fade_out(CpuState& cpu) {
-    constexpr Ptr<Ram<u8>> blanks_of_frame{0x80046B38};
     for (s32 level = sys_xa_music_level(); level != 0;) {
         sys_xa_mix_full(cpu);
         level = level * 3 / 4;
         sdk_gpu_draw_sync(cpu, 0);
         sdk_vsync(cpu, 0);
-        *blanks_of_frame = 0;
+        screen->blanks = 0;
     }
 }
 

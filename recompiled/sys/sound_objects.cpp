@@ -1,49 +1,21 @@
 #include "sys/sound_objects.h"
 
 #include "main/random.h"
+#include "sys/engine_records.h"
 #include "sys/match_settings.h"
-#include "sys/options.h"
 #include "sys/sound_effects.h"
 
 #include <algorithm>
 #include <numeric>
 
-// A team, and the units that are on its first list.
-struct SpeakingTeam {
-    static constexpr u32 kNobody = 0xFFFF;
-
-    Ram<u16> side, unused;
-    Ram<u32> unused2[12];
-    Ram<u32> number;
-    Ram<Ptr<WorldObject>> members[8];
-    Ram<u32> first;           // a member's place on the list
-    Ram<Ptr<Ram<u16>>> next;  // for each place
-};
-static_assert(offsetof(SpeakingTeam, next) == 92);
-
-struct ObjectProfile {
-    Ram<u32> kind;  // of which the tables take the low half
-};
-
-struct WorldObject {
-    Ram<u32> unused;
-    Ram<Ptr<VirtualSlot>> vtable;
-    ShortVector position;
-    Ram<u16> unused2[135];
-    Ram<Ptr<ObjectProfile>> profile;
-    Ram<u32> unused3[126];
-    Ram<Ptr<SpeakingTeam>> team;
-};
-static_assert(offsetof(WorldObject, profile) == 284 && offsetof(WorldObject, team) == 792);
-
 namespace {
-
-constexpr u32 kSpeak = 20;  // in the vtable of such objects
 
 constexpr Ptr<Ram<u32>> teams_in_match{0x800BC320};
 constexpr Ptr<Ram<u16>[kObjectKinds]> last_heard{0x80045454};  // the second, for each sound
 
 // --- Who speaks ----------------------------------------------------------------------------------
+
+u16 kind_of(const Unit& unit) { return u16(unit.profile->kind); }
 
 u16 sys_sfx_kind_remap(u16 kind) {
     constexpr Ptr<Ram<u16>> sounds_like{0x800396F0};
@@ -52,50 +24,48 @@ u16 sys_sfx_kind_remap(u16 kind) {
 
 // Of what the other teams' units say, only this is heard.
 bool is_loud(s16 occasion) { return occasion == 32 || (occasion >= 44 && occasion <= 46) || occasion >= 61; }
-bool is_of_other_team(const WorldObject& object) {
+bool is_of_other_team(const Unit& unit) {
     constexpr u32 kAlwaysHeard = 52;
-    const u16 team = u16(object.team->number);
-    return team != 0 && team < *teams_in_match && object.profile->kind != kAlwaysHeard;
+    const u16 team = u16(unit.owner->number);
+    return team != 0 && team < *teams_in_match && unit.profile->kind != kAlwaysHeard;
 }
 
-u32 kind_of_speaker(const WorldObject& object) {
-    if (match_settings->is_set_up) return kSidesAsKinds + sys_snd_table_byte(object.team->side);
-    const u16 kind = u16(object.profile->kind);
+u32 kind_of_speaker(const Unit& unit) {
+    if (match_settings->is_set_up) return kSidesAsKinds + sys_snd_table_byte(u16(unit.owner->side));
+    const u16 kind = kind_of(unit);
     return sys_snd_kind_in_36_to_43(kind) ? sys_sfx_kind_remap(kind) : kind;
 }
 
 // --- How often -----------------------------------------------------------------------------------
 
 // Up to a quarter longer than the rule says.
-s32 silence_before(s16 occasion, const WorldObject& object) {
+s32 silence_before(s16 occasion, const Unit& unit) {
     const u32 seconds = object_sounds->rules[occasion].seconds;
     const s32 silence = s32(seconds + (sdk_rand() & 0x3FF) * seconds / 0x1000);
     const bool may_repeat =
-        occasion >= 37 && occasion <= 39 && object.team && object.team->number < *teams_in_match - 1;
+        occasion >= 37 && occasion <= 39 && unit.owner && unit.owner->number < *teams_in_match - 1;
     return may_repeat ? 0 : silence;
 }
 
-void show_effect(CpuState& cpu, s8 effect, Ptr<WorldObject> object) {
+void show_effect(CpuState& cpu, s8 effect, Ptr<Unit> unit) {
     constexpr GameRoutine<u32()> eng_effect_alloc{0x80081D74};
-    constexpr GameRoutine<void(u32, u32, u32, u32, Ptr<WorldObject>, u32, s32)> eng_effect_class7_construct{0x8008A2DC};
-    const u32 position = object.address + u32(offsetof(WorldObject, position));
+    constexpr GameRoutine<void(u32, u32, u32, u32, Ptr<Unit>, u32, s32)> eng_effect_class7_construct{0x8008A2DC};
+    const u32 position = unit.address + u32(offsetof(Unit, position));
     if (const u32 record = eng_effect_alloc(cpu))
-        eng_effect_class7_construct(cpu, record, 0, position, 1, object, 256, effect);
+        eng_effect_class7_construct(cpu, record, 0, position, 1, unit, 256, effect);
 }
 
 // --- Chatter -------------------------------------------------------------------------------------
 
 constexpr u32 kLines = 7;
 
-u16 kind_of(const WorldObject& object) { return u16(object.profile->kind); }
-
 // Somebody of another kind than the last one, if there is such a unit.
-Ptr<WorldObject> next_chatterer() {
-    const Ptr<SpeakingTeam> team{0x800BAC58};
-    const auto member = [&](u32 place) -> Ptr<WorldObject> { return team->members[place % std::size(team->members)]; };
-    for (u32 place = team->first; place != SpeakingTeam::kNobody; place = team->next[place])
+Ptr<Unit> next_chatterer() {
+    const Ptr<TeamRecord> team = team_records;
+    const auto member = [&](u32 place) -> Ptr<Unit> { return team->members[place % std::size(team->members)]; };
+    for (u32 place = team->first; place != TeamRecord::kNobody; place = team->next[place])
         if (member(place) && kind_of(*member(place)) != sounds->last_chatterer) return member(place);
-    return team->first == SpeakingTeam::kNobody ? Ptr<WorldObject>{} : member(team->first);
+    return team->first == TeamRecord::kNobody ? Ptr<Unit>{} : member(team->first);
 }
 
 u16 next_line() {
@@ -115,34 +85,34 @@ bool somebody_spoke() {
 }  // namespace
 
 Ptr<VoiceSlot> sys_sfx_play_for_object(CpuState& cpu, s16 occasion, Ptr<ShortVector> position, s16 volume,
-                                       Ptr<WorldObject> object) {
+                                       Ptr<Unit> unit) {
     if (sounds_are_muted() || u32(occasion) >= kOccasions) return {};
-    if (!match_settings->is_set_up && is_of_other_team(*object) && !is_loud(occasion)) return {};
-    const u32 kind = kind_of_speaker(*object);
+    if (!match_settings->is_set_up && is_of_other_team(*unit) && !is_loud(occasion)) return {};
+    const u32 kind = kind_of_speaker(*unit);
     if (kind >= kObjectKinds || object_sounds->row[kind] < 0) return {};
     const ObjectSoundEntry& entry = object_sounds->entries[object_sounds->row[kind]][occasion];
     if (!entry.is_loaded) return {};
 
     Ram<u16>& heard = (*last_heard)[std::min<u32>(u16(entry.sound - sounds->first_object_sound), kObjectKinds - 1)];
     const u16 silence = u16(sounds->second - heard);
-    if (silence_before(occasion, *object) >= silence) return {};
+    if (silence_before(occasion, *unit) >= silence) return {};
     heard = sounds->last_object_sound = sounds->second;
 
     volume = s16(game_options->speech_volume * volume >> 12);
     const Ptr<VoiceSlot> slot = sys_snd_start_voice(s16(entry.sound), position, volume);
     const s8 effect = object_sounds->rules[occasion].effect;
-    if (slot && effect < 0) show_effect(cpu, effect, object);
+    if (slot && effect < 0) show_effect(cpu, effect, unit);
     return slot;
 }
 
 void sys_sfx_play_shuffled(CpuState& cpu) {
-    constexpr Ptr<Ram<u32>> battle_is_quiet{0x80117364};
-    if (*battle_is_quiet || somebody_spoke()) return;
-    const Ptr<WorldObject> speaker = next_chatterer();
+    constexpr Ptr<Ram<u32>> match_is_decided{0x80117364};
+    if (*match_is_decided || somebody_spoke()) return;
+    const Ptr<Unit> speaker = next_chatterer();
     if (!speaker) return;
     const u16 line = next_line();
     sounds->last_chatterer = kind_of(*speaker);
-    call_virtual(cpu, speaker, speaker->vtable[kSpeak], line, 4095, 0);
+    call_virtual(cpu, speaker, speaker->vtable[kUnitSpeak], line, 4095, 0);
 }
 
 void sys_shuffle_bytes(Bytes list, u32 count) {

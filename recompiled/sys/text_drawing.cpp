@@ -1,8 +1,8 @@
 #include "sys/text_drawing.h"
 
 #include "host/pads.h"
+#include "sys/engine_records.h"
 #include "sys/frames.h"
-#include "sys/options.h"
 #include "sys/ordering_table.h"
 
 #include <algorithm>
@@ -26,11 +26,7 @@ constexpr ButtonIcon kButtonIcons[] = {
     {kPadL1, {64, 110, 32, 10}},    {kPadL2, {96, 110, 32, 10}},
 };
 
-struct GameMenu {
-    Ram<u32> unused[6];
-    Ram<Ptr<ButtonMasks>> buttons;  // of the player whose menu it is
-};
-constexpr Ptr<Ram<Ptr<GameMenu>>> game_menu{0x800BDFC0};
+constexpr Ptr<Ram<Ptr<TeamInfo>>> current_player{0x800BDFC0};
 
 u16 button_of(u8 letter) {
     switch (letter) {
@@ -38,8 +34,8 @@ u16 button_of(u8 letter) {
         case 't': return kPadTriangle;
         case 'o': return kPadCircle;
         case 'q': return kPadSquare;
-        case '4': return (*game_menu)->buttons->action[11];
-        default: return letter >= '0' && letter <= '9' ? (*game_menu)->buttons->action[letter - '0'].get() : u16(0);
+        case '4': return (*current_player)->buttons->action[11];
+        default: return letter >= '0' && letter <= '9' ? (*current_player)->buttons->action[letter - '0'].get() : u16(0);
     }
 }
 

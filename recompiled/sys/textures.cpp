@@ -162,8 +162,6 @@ u16 page_of(const GpuRect& place, u32 mode) {
     return u16((mode & kDepth) << 7 | (place.y & 0x200) << 2 | (place.x >> 6 & 0xF) | (place.y >> 4 & 0x10));
 }
 
-constexpr u32 kBindMark = 0x444E4942;
-
 u32 sys_tex_next_index() {
     const u32 index = *texture_count;
     *texture_count += 1;

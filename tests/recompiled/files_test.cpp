@@ -59,7 +59,6 @@ TEST_F(Files, MembersOfTheDataFileComeByNumber) {
 TEST_F(Files, AReadThatFailsGoesOn) {
     disc.members[64] = test_bytes(200001, 3);
     start();
-    sdk_set_vsync_callback(cpu, address_of<main_cd_vblank_service>());
     const auto interrupted = [&](auto interrupt) {
         const u32 block = sys_file_load_start(cpu, 64, kHeapTop);
         while (cd_reader->sectors > 50) cpu_wait(cpu);
@@ -68,6 +67,12 @@ TEST_F(Files, AReadThatFailsGoesOn) {
         EXPECT_EQ(std::memcmp(memory.at(block), disc.members[64].data(), 200001), 0);
         sys_heap_free(block, kHeapTop);
     };
+    interrupted([&] {
+        cd_reader->step = 0x06;
+        for (const u32 sectors = cd_reader->sectors; cd_reader->sectors == sectors;) cpu_wait(cpu);
+        EXPECT_EQ(cd_reader->step, 0x06) << "a sector that still arrives does not hide the failure";
+        sdk_set_vsync_callback(cpu, address_of<main_cd_vblank_service>());
+    });
     interrupted(cd_open_lid);
     for (const u16 step : {0x05, 0x06, 0x24}) interrupted([step] { cd_reader->step = step; });
 }
