@@ -101,9 +101,9 @@ f32 snap(f32 centre, s32 start, s32 length) {
     return f32(start) + f32(length) / 2;
 }
 
-void submit(const Held& held) {
-    const GpuPacketMarks current = std::exchange(gpu_packet_marks, held.marks);
-    gpu_submit_primitive(held.record);
+void submit(const Held& waiting) {
+    const GpuPacketMarks current = std::exchange(gpu_packet_marks, waiting.marks);
+    gpu_submit_primitive(waiting.record);
     gpu_packet_marks = current;
 }
 
@@ -123,15 +123,15 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
 
     const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
     const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
-    for (Held& held : records) {
+    for (Held& waiting : records) {
         if (!wide) {
-            DrawState& state = held.record.state;
+            DrawState& state = waiting.record.state;
             state.scale_x = narrowing * hud;
             state.anchor_x = anchor_x;
             state.scale_y = hud;
             state.anchor_y = world ? 0 : anchor_y;
         }
-        submit(held);
+        submit(waiting);
     }
 }
 
