@@ -235,6 +235,7 @@ int startup_run(std::vector<std::string> arguments) {
     const auto [one_shot, target] = find_task(arguments);
     if (one_shot) log_set_path(program_folder() + one_shot->log);
     const bool owns_settings = !one_shot || !one_shot->leaves_settings;
+    six_player_mode = environment("VG_SIX").value_or("").starts_with('1');  // offline, for tests
 
     settings_load(environment("VG_INI").value_or(program_folder() + "vorngommels.ini"));
     if (settings.ai_disk_cache_clear && owns_settings) {

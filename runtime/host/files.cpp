@@ -65,11 +65,13 @@ std::vector<std::string> files_list(const std::string& folder, const std::string
     const auto same_letter = [](char a, char b) { return std::tolower(u8(a)) == std::tolower(u8(b)); };
     std::vector<std::string> names;
     std::error_code error;
-    for (fs::directory_iterator entry(path_from_utf8(folder), error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(path_from_utf8(folder), error), end; !error && entry != end;
+         entry.increment(error)) {
         std::error_code no_matter;
         if (entry->is_directory(no_matter)) continue;
         const std::string name = utf8_from_path(entry->path().filename());
-        if (name.size() >= suffix.size() && std::equal(suffix.begin(), suffix.end(), name.end() - suffix.size(), same_letter))
+        if (name.size() >= suffix.size() &&
+            std::equal(suffix.begin(), suffix.end(), name.end() - suffix.size(), same_letter))
             names.push_back(name);
     }
     std::sort(names.begin(), names.end());
@@ -82,7 +84,8 @@ FileRead files_read(const std::string& path, std::vector<u8>& out) {
     std::FILE* file = files_open(path, "rb");
     if (!file) return errno == ENOENT ? FileRead::missing : FileRead::unreadable;
     u8 block[65536];
-    while (const std::size_t size = std::fread(block, 1, sizeof block, file)) out.insert(out.end(), block, block + size);
+    while (const std::size_t size = std::fread(block, 1, sizeof block, file))
+        out.insert(out.end(), block, block + size);
     const bool failed = std::ferror(file);
     std::fclose(file);
     if (failed) out.clear();

@@ -32,7 +32,8 @@ Log& the_log() {
 }
 
 std::FILE* open_file(const Log& log) {
-    const std::string path = environment("VG_LOG").value_or(log.path.empty() ? program_folder() + "vorngommels.log" : log.path);
+    const std::string path =
+        environment("VG_LOG").value_or(log.path.empty() ? program_folder() + "vorngommels.log" : log.path);
     // Emptied first, then opened for appending: what another program adds to it stays.
     if (std::FILE* emptied = files_open(path, "wb")) std::fclose(emptied);
     return files_open(path, "ab");
@@ -42,8 +43,8 @@ std::string time_stamp() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     const s64 ms = std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 86'400'000;
     char text[24];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d.%03d ", int(ms / 3'600'000), int(ms / 60'000 % 60), int(ms / 1000 % 60),
-                  int(ms % 1000));
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d.%03d ", int(ms / 3'600'000), int(ms / 60'000 % 60),
+                  int(ms / 1000 % 60), int(ms % 1000));
     return text;
 }
 

@@ -15,7 +15,6 @@ inline u64 headless_presents;
 HeadlessPicture headless_window_picture();  // as the window would show it, with what lies over it
 
 inline std::vector<s16> headless_sound;  // left, right, ...: the first ten minutes
-bool headless_write_wav(const std::string& path);
 
 inline std::bitset<256> headless_keys;  // rows of the key table that are held
 struct HeadlessMouse {

@@ -73,7 +73,8 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
             break;
         }
         case WM_SYSCOMMAND:
-            if ((wparam & 0xFFF0) == SC_KEYMENU && lparam == 0) return 0;  // Alt alone is a game's key, and opens no menu
+            if ((wparam & 0xFFF0) == SC_KEYMENU && lparam == 0)
+                return 0;  // Alt alone is a game's key, and opens no menu
             break;
         case WM_CHAR:
             menu_text_key(u32(wparam), lparam & (1 << 30));
