@@ -5,11 +5,12 @@
 #include "console/kernel_calls.h"
 #include "main/dma_callbacks.h"
 #include "main/kernel.h"
+#include "main/memory.h"
 #include "main/vblank.h"
 
 namespace {
 
-// Who installs callbacks. The start puts the routines of the vertical blank and of DMA in; the others come with the data.
+// Who installs callbacks. The start puts in the routines of the vertical blank and of DMA; the others are data.
 struct CallbackTable {
     Ram<u32> unused, set_dma, set_interrupt, reset, unused2, set_vsync;
 };
@@ -22,19 +23,23 @@ struct CallbackHardware {
 };
 constexpr Ptr<CallbackHardware> hardware{0x80033E78};
 
+// A place in the program that can be gone on from.
+struct MipsJmpBuf {
+    Ram<u32> ra, sp, fp, s[8], gp;
+};
+
 struct CallbackState {
     Ram<u16> started, in_interrupt;
     Ram<u32> handler[kInterruptSources];  // 0: none
     Ram<u16> enabled;                     // a bit for each source that has one
     Ram<u16> stopped_mask;
     Ram<u32> stopped_dma_control;
-    struct {
-        Ram<u32> ra, sp, fp, s[8], gp;
-    } context;  // where the kernel goes on when an interrupt comes
+    MipsJmpBuf context;  // where the kernel goes on when an interrupt comes
 };
 static_assert(sizeof(CallbackState) == 104);
 constexpr Ptr<CallbackState> state{0x80032DF0};
-constexpr u32 kStateWords = 1050;         // with the handlers' stack behind the record
+constexpr Ptr<MipsJmpBuf> context{state.address + offsetof(CallbackState, context)};
+constexpr u32 kStateWords = 1050;          // with the handlers' stack behind the record
 constexpr u32 kHandlerStack = 0x80033E08;  // grows down from here
 
 constexpr Text kNotStartedText{0x8001968C}, kUnclaimedText{0x800196A8};
@@ -75,8 +80,8 @@ void sdk_interrupt_dispatch(CpuState& cpu) {
 }
 
 u32 finish_start(CpuState& cpu) {
-    state->context.sp = kHandlerStack;
-    bios_set_custom_exit(cpu, state.address + offsetof(CallbackState, context));
+    context->sp = kHandlerStack;
+    bios_set_custom_exit(cpu, context.address);
     state->started = 1;
     hardware->table->set_vsync = sdk_install_vblank_handler(cpu);
     hardware->table->set_dma = sdk_dma_irq_init(cpu);
@@ -91,12 +96,13 @@ void sdk_callbacks_resume(CpuState& cpu) {
     else cpu.v0() = finish_start(cpu);
 }
 
-void save_context(const CpuState& cpu) {
-    auto& context = state->context;
-    context.ra = address_of<sdk_callbacks_resume>();
-    context.fp = cpu.r[30];
-    for (u32 i = 0; i < 8; ++i) context.s[i] = cpu.r[16 + i];
-    context.gp = cpu.r[28];
+u32 sdk_setjmp(CpuState& cpu, Ptr<MipsJmpBuf> place) {
+    place->ra = cpu.ra();
+    place->sp = cpu.sp();
+    place->fp = cpu.r[30];
+    for (u32 i = 0; i < 8; ++i) place->s[i] = cpu.r[16 + i];
+    place->gp = cpu.r[28];
+    return 0;
 }
 
 // While the game has a handler for them, the kernel leaves these interrupts for it to acknowledge.
@@ -122,10 +128,6 @@ u32 sdk_set_interrupt_handler(CpuState& cpu, u32 source, u32 handler) {
     set_kernel_acknowledge(cpu, source, handler == 0);
     sdk_swap_interrupt_mask(u16(handler ? mask | bit : mask & ~bit));
     return old;
-}
-
-void sdk_clear_words(Ptr<Ram<u32>> words, u32 count) {
-    for (u32 i = 0; i < count; ++i) words[i] = 0;
 }
 
 }  // namespace
@@ -156,7 +158,8 @@ u32 sdk_callbacks_start(CpuState& cpu) {
     *hardware->status = 0;
     *hardware->dma_control = 0x33333333;
     sdk_clear_words({state.address}, kStateWords);
-    save_context(cpu);
+    sdk_setjmp(cpu, context);
+    context->ra = address_of<sdk_callbacks_resume>();
     return finish_start(cpu);
 }
 
@@ -174,7 +177,7 @@ u32 sdk_callbacks_stop(CpuState& cpu) {
 
 u32 sdk_callbacks_restart(CpuState& cpu) {
     if (state->started) return 0;
-    bios_set_custom_exit(cpu, state.address + offsetof(CallbackState, context));
+    bios_set_custom_exit(cpu, context.address);
     state->started = 1;
     *hardware->mask = state->stopped_mask;
     *hardware->dma_control = state->stopped_dma_control;
@@ -196,5 +199,5 @@ static const TranslatedFunctions functions(kMain, {
     {0x8002393C, translated<sdk_set_interrupt_handler>},
     {0x80023A84, translated<sdk_callbacks_stop>},
     {0x80023B24, translated<sdk_callbacks_restart>},
-    {0x80023B9C, translated<sdk_clear_words>},
+    {0x8002B1B0, translated<sdk_setjmp>},
 });

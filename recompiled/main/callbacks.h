@@ -1,7 +1,7 @@
 // The game's interrupt callbacks: one handler for each of the console's interrupt sources.
 //
-// The kernel enters sdk_callbacks_resume on an interrupt. The handlers run there, between two instructions of whatever the
-// game was doing: who waits for a word that a handler writes must read it again after every poll point.
+// The kernel enters sdk_callbacks_resume on an interrupt. The handlers run there, between two instructions of whatever
+// the game was doing: who waits for a word that a handler writes must read it again after every poll point.
 #pragma once
 #include "console/calls.h"
 

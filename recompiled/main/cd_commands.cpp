@@ -2,6 +2,8 @@
 
 #include "main/callbacks.h"
 #include "main/cd_library.h"
+#include "main/dma_callbacks.h"
+#include "main/memory.h"
 #include "main/print.h"
 #include "main/vblank.h"
 
@@ -26,8 +28,7 @@ constexpr Text kTimeOutText{0x80019864}, kTimeOutDetailsText{0x80019874};
 constexpr Text kSyncText{0x800198EC}, kReadyText{0x800198F4}, kIssueText{0x80019918}, kDmaText{0x80019970};
 
 void copy(Ptr<CdAnswer> from, Ptr<CdAnswer> to) {
-    if (!to) return;
-    for (u32 i = 0; i < 8; ++i) to->byte[i] = from->byte[i];
+    sdk_memcpy({to.address}, {from.address}, sizeof(CdAnswer));
 }
 
 // --- Answers from the drive ----------------------------------------------------------------------
@@ -136,6 +137,9 @@ u32 sdk_cd_service_interrupt(CpuState& cpu) {
 //     for (begin_wait(kSyncText); may_wait(cpu); cpu_wait(cpu))
 constexpr s32 kPatience = 960;  // vertical blanks, which nobody counts while interrupts are off
 
+// The game then counts 0x3C0000 turns of its loops. One of cpu_wait lasts as long as twelve.
+constexpr s32 kMostTurns = 0x3C0000 / 12;
+
 void begin_wait(Text name) {
     answers->deadline = s32(*vertical_blanks) + kPatience;
     answers->turns = 0;
@@ -150,7 +154,7 @@ void give_up(CpuState& cpu) {
 }
 
 bool may_wait(CpuState& cpu) {
-    if (s32(*vertical_blanks) <= answers->deadline && ++answers->turns <= kMostCdTurns) return true;
+    if (s32(*vertical_blanks) <= answers->deadline && ++answers->turns <= kMostTurns) return true;
     give_up(cpu);
     return false;
 }

@@ -45,8 +45,5 @@ inline constexpr Ptr<CdState> cd{0x80033ED8};
 
 enum CdBank : u8 { kCdCommands, kCdInterrupts, kCdVolumes, kCdMoreVolumes };
 
-constexpr u32 kSlowBus = 0x1325, kFastBus = 0x1323;  // the delay of the bus that the drive is on
-constexpr u32 kDmaRunning = 1 << 24;
-
-// The game counts 0x3C0000 turns of its loops before it gives the drive up. One of cpu_wait lasts as long as twelve.
-constexpr s32 kMostCdTurns = 0x3C0000 / 12;
+constexpr u32 kSlowBus = 0x1325, kFastBus = 0x1323;           // the delay of the bus that the drive is on
+constexpr u32 kInOneGo = 0x11000000, kInPieces = 0x11400100;  // a sector's DMA. The CPU may work between the pieces

@@ -1,5 +1,6 @@
 #include "main/cd_sectors.h"
 
+#include "console/scheduler.h"
 #include "main/callbacks.h"
 #include "main/cd_library.h"
 #include "main/device_wait.h"
@@ -44,15 +45,13 @@ struct SectorPorts {
 static_assert(sizeof(SectorPorts) == 32);
 constexpr Ptr<SectorPorts> ports{0x80034DA8}, ports2{0x80038F08};  // two copies
 
-constexpr u32 kInOneGo = 0x11000000, kInPieces = 0x11400100;  // the CPU may work between the pieces
-
 bool start_transfer(CpuState& cpu, Ptr<SectorPorts> port, u32 to, u32 words, u32 control) {
     constexpr u8 kHasData = 0x40;
     *port->index = kCdCommands;
     *port->request = 0x80;
     *port->drive_delay = control == kInOneGo ? 0x00020943 : 0x21020843;
     *port->bus_delay = control == kInOneGo ? kFastBus : kSlowBus;
-    *port->dma_enable |= 8 << 4 * kDmaCd;
+    *port->dma_enable |= dma_channel_on(kDmaCd);
     *port->dma_address = to;
     *port->dma_size = words | 1 << 16;
     if (!device_answers(cpu, [&] { return *port->index & kHasData; })) return false;
@@ -111,7 +110,8 @@ bool is_next_sector(CpuState& cpu) {
     const StackLocal<Ram<u32>[kHeaderWords]> header(cpu);
     const u32 address = Ptr<Ram<u32>[kHeaderWords]>(header).address;
     set_transfer_callback(cpu, 0);
-    const bool moved = move_data(cpu, address, kHeaderWords) && sdk_cd_dma_sync(cpu, false) == 0;
+    const bool moved =
+        move_data(cpu, address, kHeaderWords) && (!counts_transfers() || sdk_cd_dma_sync(cpu, false) == 0);
     set_transfer_callback(cpu, address_of<sdk_cd_read_dma_done>());
     return moved && sdk_cd_pos_to_int({address}) == read->next_sector;
 }
@@ -141,29 +141,25 @@ void sdk_cd_read_sector_ready(CpuState& cpu, u8 event, u32 answer) {
 
 // --- The read as a whole -------------------------------------------------------------------------
 
-// The game may wait for the player to shut the lid: that time does not count.
+// The game may wait for the player to shut the lid: that time does not count as long as the drive answers.
 void wait_for_lid(CpuState& cpu) {
     if (now() % 64 == 0) sdk_puts(cpu, kLidText);
+    const bool answers = sdk_cd_sync(cpu, false, {}) != kCdFailed;
     sdk_cd_control_nowait(cpu, kCdStatus, {});
-    read->started_at = now();
-}
-
-bool send_mode(CpuState& cpu) {
-    const StackLocal<Ram<u8>> mode(cpu);
-    *Ptr<Ram<u8>>(mode) = u8(read->mode);
-    return sdk_cd_control_ack(cpu, kCdSetMode, mode, {});
+    if (answers) read->started_at = now();
 }
 
 // Where the read begins, and how the drive reads.
 bool prepare(CpuState& cpu, bool again) {
-    constexpr Ptr<Ram<u8>> position{cd.address + offsetof(CdState, position)};
+    constexpr CdParameters position{cd.address + offsetof(CdState, position)};
+    constexpr CdParameters mode{read.address + offsetof(CdReadState, mode)};
     if (again) {
         sdk_puts(cpu, kAgainText);
         sdk_cd_control_ack(cpu, kCdPause, {}, {});
         if (!sdk_cd_control_ack(cpu, kCdSetLocation, position, {})) return false;
     }
     sdk_cd_flush();
-    if ((again || cd->mode != u8(read->mode)) && !send_mode(cpu)) return false;
+    if ((again || cd->mode != *mode) && !sdk_cd_control_ack(cpu, kCdSetMode, mode, {})) return false;
     read->next_sector = sdk_cd_pos_to_int({position.address});
     return true;
 }
@@ -185,13 +181,14 @@ s32 sdk_cd_read_restart(CpuState& cpu, bool again) {
     return read->left;
 }
 
-// Blanks measure these waits, and nobody counts them while interrupts are off: then the turns do.
+// Blanks measure these waits, and nobody counts them while interrupts are off: then the CPU's time does.
 struct Patience {
-    s32 blank = now(), turns = 0;
+    s32 blank = now();
+    u64 since = cpu_instructions;
 
     bool ends() {
         if (blank != now()) *this = {};
-        return ++turns > kMostCdTurns;
+        return cpu_instructions - since > sched_instructions(20 * u64(kCpuClock));
     }
 };
 

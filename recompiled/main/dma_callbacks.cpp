@@ -15,8 +15,8 @@ struct DmaCallbacks {
 static_assert(sizeof(DmaCallbacks) == 40);
 constexpr Ptr<DmaCallbacks> dma{0x80034538};
 
-// The interrupt register: settings, an enable and a flag bit for each channel, and what they sum up to. Writing 1 clears a
-// flag.
+// The interrupt register: settings, an enable and a flag bit for each channel, and what they sum up to. Writing 1
+// clears a flag.
 constexpr u32 kSettings = 0x00FFFFFF, kBusError = 1 << 15, kMasterEnable = 1 << 23, kMasterFlag = 1u << 31;
 constexpr u32 enable(u32 channel) { return 1 << (16 + channel); }
 constexpr u32 flags(u32 word) { return word >> 24 & 0x7F; }

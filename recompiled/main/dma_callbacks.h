@@ -4,4 +4,8 @@
 
 enum DmaChannel : u32 { kDmaMdecIn, kDmaMdecOut, kDmaGpu, kDmaCd, kDmaSound, kDmaExtension, kDmaClear, kDmaChannels };
 
-u32 sdk_dma_irq_init(CpuState&);  // called by sdk_callbacks_start; gives the address of the routine that sets a callback
+constexpr u32 kDmaRunning = 1 << 24;                                    // in a channel's control word
+constexpr u32 dma_channel_on(u32 channel) { return 8 << 4 * channel; }  // in the word that switches them all
+
+// Called by sdk_callbacks_start. Gives the address of the routine that sets a callback.
+u32 sdk_dma_irq_init(CpuState&);

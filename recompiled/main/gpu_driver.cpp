@@ -43,11 +43,11 @@ void sdk_gpu_drv_send_list(Packet first) {
 
 s32 sdk_gpu_drv_clear_otag(CpuState& cpu, Packet table, u32 entries) {
     const DmaPorts& dma = gpu_ports->clear_table;
-    *gpu_ports->dma_enable |= 0x08000000;
+    *gpu_ports->dma_enable |= dma_channel_on(kDmaClear);
     *dma.control = 0;
     start_dma(dma, (table + (entries - 1)).address, entries, 0x11000002);
     sdk_gpu_drv_timeout_start();
-    return gpu_wait_until(cpu, [&] { return !(*dma.control & kDmaBusy); }) ? s32(entries) : -1;
+    return gpu_wait_until(cpu, [&] { return !(*dma.control & kDmaRunning); }) ? s32(entries) : -1;
 }
 
 // --- Fills ---------------------------------------------------------------------------------------

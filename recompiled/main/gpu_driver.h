@@ -2,6 +2,7 @@
 // main/gpu_library.h.
 #pragma once
 #include "console/io.h"
+#include "main/dma_callbacks.h"
 #include "main/gpu_environments.h"
 
 struct GpuDriverTable {  // addresses of functions
@@ -58,9 +59,8 @@ struct GpuPorts {
 static_assert(sizeof(GpuPorts) == 36);
 inline constexpr Ptr<GpuPorts> gpu_ports{0x800320AC};
 
-constexpr u32 kDmaBusy = 1 << 24;
 inline bool gpu_is_ready() { return *gpu_ports->control >> 26 & 1; }
-inline bool gpu_dma_is_busy() { return *gpu_ports->transfer.control & kDmaBusy; }
+inline bool gpu_dma_is_busy() { return *gpu_ports->transfer.control & kDmaRunning; }
 
 u32 sdk_gpu_drv_detect_type(u32 mode);
 s32 sdk_gpu_fill_bytes(Ptr<Ram<u8>> to, u8 value, u32 count);

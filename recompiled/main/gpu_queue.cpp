@@ -1,7 +1,6 @@
 #include "main/gpu_queue.h"
 
 #include "main/callbacks.h"
-#include "main/dma_callbacks.h"
 #include "main/gpu_driver.h"
 #include "main/kernel.h"
 #include "main/vblank.h"
@@ -90,7 +89,7 @@ constexpr s32 kMostChecks = 0xF0000;  // which nobody counts while interrupts ar
 
 void stop_transfer() {
     *gpu_ports->transfer.control = 0x401;
-    *gpu_ports->dma_enable |= 0x800;
+    *gpu_ports->dma_enable |= dma_channel_on(kDmaGpu);
 }
 
 }  // namespace

@@ -3,10 +3,11 @@
 #include "console/io.h"
 #include "console/kernel_calls.h"
 #include "main/kernel.h"
+#include "main/memory.h"
 
 namespace {
 
-using Code = Ptr<Ram<u32>>;
+using Code = Words;
 
 // Where each group of patches keeps its return address: the calls in between overwrite the register.
 constexpr Ptr<Ram<u32>> geometry_return{0x80014358}, card_return{0x80014DAC};
@@ -20,9 +21,6 @@ constexpr Code jump_to_fragment{0x800304D4}, new_b0_5b{0x800304E8};
 constexpr u32 kPatchWords = 5;
 constexpr Ptr<Ram<u32>> way_back{0x8000DFFC};  // from the fragment to the handler
 
-void copy(Code to, Code from, u32 words) {
-    for (u32 i = 0; i < words; ++i) to[i] = from[i];
-}
 bool same(Code a, Code b, u32 words) {
     for (u32 i = 0; i < words; ++i)
         if (a[i] != b[i]) return false;
@@ -46,13 +44,13 @@ void sdk_gte_patch_exception_handler(CpuState& cpu) {
     *geometry_return = cpu.ra();
     sdk_enter_critical_section(cpu);
     const Code code{exception_handler(cpu) + 40};
-    if (same(code, expected_handler, kHandlerWords)) copy(code, new_handler, kHandlerWords);
+    if (same(code, expected_handler, kHandlerWords)) sdk_copy_words(code, new_handler, kHandlerWords);
     bios_flush_cache(cpu);
     sdk_exit_critical_section(cpu);
 }
 
 u32 sdk_card_copy_kernel_fragment() {
-    copy(fragment_in_kernel, fragment, kFragmentWords);
+    sdk_copy_words(fragment_in_kernel, fragment, kFragmentWords);
     return (fragment + kFragmentWords).address;
 }
 
@@ -62,7 +60,7 @@ void sdk_card_patch_exception_handler(CpuState& cpu) {
     const Code handler{exception_handler(cpu)};
     const u32 called = (handler[28] << 16) + (handler[29] & 0xFFFF);  // the halves stand in two instructions
     const Code code{called + 40};
-    copy(code, jump_to_fragment, kPatchWords);
+    sdk_copy_words(code, jump_to_fragment, kPatchWords);
     *way_back = (code + kPatchWords).address;
     bios_flush_cache(cpu);
 }
@@ -70,7 +68,7 @@ void sdk_card_patch_exception_handler(CpuState& cpu) {
 void sdk_card_patch_b0_5b(CpuState& cpu) {
     *card_return = cpu.ra();
     sdk_enter_critical_section(cpu);
-    copy({b0_5b(cpu) + 2504}, new_b0_5b, kPatchWords);
+    sdk_copy_words({b0_5b(cpu) + 2504}, new_b0_5b, kPatchWords);
     bios_flush_cache(cpu);
 }
 

@@ -29,6 +29,14 @@ Bytes sdk_memchr(Bytes block, u8 value, s32 size) {
     return {};
 }
 
+void sdk_copy_words(Words to, Words from, u32 count) {
+    for (u32 i = 0; i < count; ++i) to[i] = from[i];
+}
+s32 sdk_clear_words(Words words, u32 count) {
+    for (u32 i = 0; i < count; ++i) words[i] = 0;
+    return -1;
+}
+
 void sdk_free(CpuState& cpu, u32 block) {
     if (block) bios_free(cpu, block);
 }
@@ -36,11 +44,15 @@ void sdk_free(CpuState& cpu, u32 block) {
 static void sdk_nop() {}
 
 static const TranslatedFunctions functions(kMain, {
+    {0x8001F050, translated<sdk_copy_words>},
     {0x80022B14, translated<sdk_memcpy>},
     {0x80022F84, translated<sdk_free>},
     {0x80022FA8, translated<sdk_memset>},
     {0x80023238, translated<sdk_nop>},
+    {0x80023B9C, translated<sdk_clear_words>},
+    {0x800287B0, translated<sdk_clear_words>},  // sdk_zero_words
     {0x8002A4F0, translated<sdk_memchr>},
     {0x8002A540, translated<sdk_memmove>},
+    {0x8002B4B8, translated<sdk_clear_words>},  // sdk_dma_clear_words
     {0x8002FE50, translated<sdk_bzero>},
 });

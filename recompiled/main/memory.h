@@ -1,4 +1,4 @@
-// Blocks of memory, byte by byte.
+// Blocks of memory, byte by byte and word by word.
 #pragma once
 #include "console/calls.h"
 
@@ -11,5 +11,9 @@ Bytes sdk_memset(Bytes to, u8 value, s32 size);
 Bytes sdk_bzero(Bytes to, s32 size);
 
 Bytes sdk_memchr(Bytes, u8 value, s32 size);  // null: it is not there
+
+using Words = Ptr<Ram<u32>>;
+void sdk_copy_words(Words to, Words from, u32 count);
+s32 sdk_clear_words(Words, u32 count);  // always -1
 
 void sdk_free(CpuState&, u32 block);  // of the kernel's heap

@@ -22,7 +22,7 @@ constexpr Ptr<MovieHardware> mdec{0x80032258};
 constexpr u32 kTableWords = 32;  // behind their commands
 constexpr Ptr<Ram<u32>> quantisation{0x80032148}, scale{0x800321CC};
 
-constexpr u32 kDmaRunning = 1 << 24, kFromRam = 0x201, kToRam = 0x200;
+constexpr u32 kFromRam = 0x201, kToRam = 0x200;
 constexpr u32 kBusy = 1 << 29;
 constexpr u32 kBlock = 32;  // words: what is left over stays behind
 constexpr u32 in_blocks(u32 words) { return words / kBlock << 16 | kBlock; }
@@ -52,7 +52,7 @@ s32 wait_while(CpuState& cpu, bool (*works)(), Text name) {
 s32 sdk_mdec_in_wait(CpuState& cpu) { return wait_while(cpu, takes_codes, kInText); }
 s32 sdk_mdec_out_wait(CpuState& cpu) { return wait_while(cpu, gives_pixels, kOutText); }
 
-void enable_dma() { *mdec->dma_enable |= 8 << 4 * kDmaMdecIn | 8 << 4 * kDmaMdecOut; }
+void enable_dma() { *mdec->dma_enable |= dma_channel_on(kDmaMdecIn) | dma_channel_on(kDmaMdecOut); }
 
 void sdk_mdec_in_start(CpuState& cpu, Ptr<Ram<u32>> codes, u32 words) {
     sdk_mdec_in_wait(cpu);

@@ -100,13 +100,15 @@ bool sdk_wait_event(CpuState& cpu, u32 event) { return bios_wait_event(cpu, even
 
 u32 next_unit(u32 address) { return (address + kSoundUnit - 1) & ~(kSoundUnit - 1); }
 
+u32 sdk_spu_set_dma_callback(CpuState& cpu, u32 callback) { return sdk_set_dma_callback(cpu, kDmaSound, callback); }
+
 }  // namespace
 
 void sdk_spu_open_transfer_event(CpuState& cpu) {
     if (sound->event_is_open) return;
     sound->event_is_open = 1;
     const CriticalSection section(cpu);
-    sdk_set_dma_callback(cpu, kDmaSound, address_of<sdk_spu_dma_done>());
+    sdk_spu_set_dma_callback(cpu, address_of<sdk_spu_dma_done>());
     sound->transfer_event = bios_open_event(cpu, kSoundEvents, kTransferEnd, kNoHandler, 0);
     bios_enable_event(cpu, sound->transfer_event);
 }
@@ -178,4 +180,5 @@ static const TranslatedFunctions functions(kMain, {
     {0x8002B0B0, translated<sdk_spu_bus_for_read>},
     {0x8002B6E8, translated<sdk_spu_open_transfer_event>},
     {0x8002C640, translated<sdk_wait_event>},
+    {0x8002FF50, translated<sdk_spu_set_dma_callback>},
 });

@@ -5,6 +5,7 @@
 #include "main/device_wait.h"
 #include "main/dma_callbacks.h"
 #include "main/kernel.h"
+#include "main/memory.h"
 #include "main/stream_ring.h"
 
 namespace {
@@ -16,8 +17,6 @@ struct StreamPorts {
 static_assert(sizeof(StreamPorts) == 52);
 constexpr Ptr<StreamPorts> ports{0x800320F8};
 constexpr Ptr<Ram<IoPtr<u8>>> last_index{0x80032298}, last_request{0x800322A4};
-
-constexpr u32 kInOneGo = 0x11000000, kInPieces = 0x11400100;
 
 struct LastFrame {
     Ram<u32> data_first;  // the drive sends no header before a sector's data
@@ -50,7 +49,7 @@ bool sdk_stream_dma_from_cd(CpuState& cpu, u32 channel, u32 to, u32 blocks, u32 
 
     const u32 settings = *ports->dma_interrupts & 0x00FFFFFF, bit = 1 << (16 + channel);
     *ports->dma_interrupts = interrupt == 1 ? settings | bit : settings & ~bit;
-    *ports->dma_enable |= 8 << 4 * channel;
+    *ports->dma_enable |= dma_channel_on(channel);
     *address = to;
     *size = blocks << 16 | words;
     if (!device_answers(cpu, [] { return *ports->index & kHasData; })) return false;
@@ -125,10 +124,6 @@ bool is_next(Ptr<StreamSlotHeader> slot) {
     if (slot->sector != stream->sectors) return false;
     if (stream->frame && stream->frame != u16(slot->frame)) return false;
     return slot->sector == 0 || slot->sectors == stream->ring[stream->frame_start].sectors;
-}
-
-void sdk_copy_words(Ptr<Ram<u32>> to, Ptr<Ram<u32>> from, u32 count) {
-    for (u32 i = 0; i < count; ++i) to[i] = from[i];
 }
 
 // A frame lies in one piece, and a slot stays free behind it: the mark to go on at slot 0 must have room.
@@ -276,7 +271,6 @@ void sdk_stream_remove_handlers(CpuState& cpu) {
 
 static const TranslatedFunctions functions(kMain, {
     {0x8001E734, translated<sdk_stream_read_sector>},
-    {0x8001F050, translated<sdk_copy_words>},
     {0x8001F07C, translated<sdk_stream_dma_from_cd>},
     {0x8001F8B4, translated<sdk_stream_remove_handlers>},
     {0x8001F934, translated<sdk_stream_start_read>},

@@ -4,7 +4,9 @@
 #include "console/io.h"
 #include "console/kernel_calls.h"
 #include "main/callbacks.h"
+#include "main/device_wait.h"
 #include "main/kernel.h"
+#include "main/memory.h"
 
 namespace {
 
@@ -55,16 +57,12 @@ u32 sdk_set_vblank_slot(u32 slot, u32 callback) {
     return old;
 }
 
-void sdk_zero_words(Ptr<Ram<u32>> words, u32 count) {
-    for (u32 i = 0; i < count; ++i) words[i] = 0;
-}
-
 }  // namespace
 
 u32 sdk_install_vblank_handler(CpuState& cpu) {
     **line_counter_mode = kCountScanLines;
     *vertical_blanks = 0;
-    sdk_zero_words(slots, kSlots);
+    sdk_clear_words(slots, kSlots);
     sdk_set_interrupt_callback(cpu, kVblankInterrupt, address_of<sdk_vblank_handler>());
     return address_of<sdk_set_vblank_slot>();
 }
@@ -78,8 +76,7 @@ u32 sdk_vsync(CpuState& cpu, s32 mode) {
     sdk_vsync_wait(cpu, state->last_blank + more, more);
     const u32 status = *state->gpu_status;
     sdk_vsync_wait(cpu, *vertical_blanks + 1, 1);
-    if (status & kInterlaced)
-        while (((*state->gpu_status ^ status) & kField) == 0) cpu_wait(cpu);
+    if (status & kInterlaced) device_answers(cpu, [=] { return ((*state->gpu_status ^ status) & kField) != 0; });
 
     state->last_blank = *vertical_blanks;
     state->last_line = read_line_counter();
@@ -92,5 +89,4 @@ static const TranslatedFunctions functions(kMain, {
     {0x800286C0, translated<sdk_install_vblank_handler>},
     {0x80028718, translated<sdk_vblank_handler>},
     {0x80028784, translated<sdk_set_vblank_slot>},
-    {0x800287B0, translated<sdk_zero_words>},
 });

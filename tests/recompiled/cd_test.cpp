@@ -173,13 +173,22 @@ TEST_F(CdLibrary, NoWaitHangs) {
         EXPECT_FALSE(sdk_cd_control_b(cpu, kCdPause, {}, {}));
         EXPECT_EQ(sdk_cd_ready_sync(cpu, false, {}), kCdFailed);
         EXPECT_FALSE(sdk_cd_get_sector(cpu, kTo, 512));
-        sdk_cd_read(cpu, 1, kTo, kCdDoubleSpeed);
-        EXPECT_EQ(sdk_cd_read_sync(cpu, false, {}), kCdFailed);
+        for (const u32 status : {0u, u32(kCdLidOpened)}) {  // which it keeps
+            words(0x80033EFC, {status});
+            sdk_cd_read(cpu, 1, kTo, kCdDoubleSpeed);
+            EXPECT_EQ(sdk_cd_read_sync(cpu, false, {}), kCdFailed);
+        }
     };
     irq_mask = 1 << kVblankInterrupt;
     is_silent();
     irq_mask = 0;  // not even the blanks are counted
     is_silent();
+}
+
+TEST_F(CdLibrary, ASearchBeforeItsStartFails) {
+    disc.add_file("FILE", {1});
+    ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
+    EXPECT_FALSE(search("\\FILE;1"));
 }
 
 }  // namespace
