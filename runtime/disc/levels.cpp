@@ -5,6 +5,8 @@
 #include "disc/loading_pictures.h"
 #include "graphics/gpu.h"
 #include "host/hooks.h"
+#include "host/log.h"
+#include "levels/builder/extra_maps.h"
 
 void disc_load_levels() {
     disc_has_extra_maps = false;
@@ -14,4 +16,8 @@ void disc_load_levels() {
         return disc_read_custom_sector(lba, out) || disc_read_extra_sector(lba, out);
     };
     gpu_replace_upload = disc_replace_loading_picture;
+}
+
+void disc_forget_extra_map() {
+    if (const u32 before = disc_pick_extra(0)) log_printf("cd: %s: not picked (reset)\n", kExtraMaps[before - 1].name);
 }

@@ -71,7 +71,7 @@ u32 disc_make_map_label(u32 map, u32 image) {
         show(last.label);
         return kOwnImage;
     }
-    log_once("label " + name, "cd: %s: no label (%s), that of map %u meanwhile\n", name.c_str(), error.c_str(),
-             disc_base_map(map));
+    log_once("label " + name, "cd: %s: no label (%s), %s name meanwhile\n", name.c_str(), error.c_str(),
+             level ? "its base map's" : "Quarry's");
     return own_labels[disc_base_map(map)];
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kMaxDepth = 32;
+constexpr int kMaxDepth = 32, kMaxValues = 100'000;
 
 char take(std::string_view& text) {  // 0 at the end, which fits nowhere
     if (text.empty()) return 0;
@@ -119,7 +119,8 @@ bool parse_value(JsonCursor& cursor, JsonValue& value) {
 }  // namespace
 
 bool package_json_parse(JsonCursor& cursor, JsonValue& value) {
-    const bool parsed = ++cursor.depth <= kMaxDepth && parse_value(cursor, value);
+    const bool parsed =
+        ++cursor.depth <= kMaxDepth && ++cursor.values <= kMaxValues && parse_value(cursor, value);
     --cursor.depth;
     return parsed;
 }

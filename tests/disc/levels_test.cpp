@@ -287,7 +287,7 @@ TEST_F(ExtraMaps, AreServedInThePlaceOfQuarry) {
         const FileBytes read = read_file(219);
         EXPECT_TRUE(std::equal(read.begin(), read.end(), level.begin()));
     }
-    disc_pick_map(6);
+    cd_reset();
     EXPECT_EQ(read_file(219), members[219]);
 }
 

@@ -41,6 +41,11 @@ TEST(Json, IsLenientAboutNumbersAndStrictAboutStructure) {
     EXPECT_TRUE(parses(open + close, ignored));
     EXPECT_FALSE(parses(open + "1" + close, ignored)) << "33 deep";
     EXPECT_FALSE(parses(std::string(1 << 20, '['), ignored));
+
+    std::string many = "[0";  // two bytes each, but sixty times that in memory
+    for (int i = 2; i < 100'000; ++i) many += ",0";
+    EXPECT_TRUE(parses(many + "]", ignored));
+    EXPECT_FALSE(parses(many + ",0]", ignored));
 }
 
 TEST(Json, TextsAndIntegers) {

@@ -18,13 +18,17 @@ std::string plain_capitals(std::string_view name) {
 
 }  // namespace
 
-// Words stay whole, and the longer line is as short as they allow.
+// The first word stands above the rest. Only where that leaves a line too long for a label do the two share the words
+// more evenly.
 NameLines builder_name_lines(std::string_view name) {
+    constexpr std::size_t kMostLetters = 16;
     const std::string text = plain_capitals(name);
-    NameLines best{text, ""};
-    for (std::size_t blank = text.find(' '); blank != text.npos; blank = text.find(' ', blank + 1)) {
-        NameLines lines{text.substr(0, blank), text.substr(blank + 1)};
-        if (std::max(lines[0].size(), lines[1].size()) < std::max(best[0].size(), best[1].size())) best = lines;
-    }
+    const auto longer = [](const NameLines& lines) { return std::max(lines[0].size(), lines[1].size()); };
+    const auto split = [&](std::size_t blank) { return NameLines{text.substr(0, blank), text.substr(blank + 1)}; };
+    std::size_t blank = text.find(' ');
+    if (blank == text.npos) return {text, ""};
+    NameLines best = split(blank);
+    while (longer(best) > kMostLetters && (blank = text.find(' ', blank + 1)) != text.npos)
+        if (const NameLines lines = split(blank); longer(lines) < longer(best)) best = lines;
     return best;
 }

@@ -84,7 +84,8 @@ TEST(LevelPictures, NamesAreSetInCapitalsOnTwoLines) {
         NameLines lines;
     } cases[] = {{"Castle", {"CASTLE", ""}},
                  {"Rava Vivuz", {"RAVA", "VIVUZ"}},
-                 {"The Great Flood", {"THE GREAT", "FLOOD"}},
+                 {"The Great Flood", {"THE", "GREAT FLOOD"}},
+                 {"Return of the Mighty Gommels", {"RETURN OF THE", "MIGHTY GOMMELS"}},
                  {"Caf\xC3\xA9 \xE6\x97\xA5", {"CAFE", "?"}}};
     for (const auto& test : cases) EXPECT_EQ(builder_name_lines(test.name), test.lines);
 }
