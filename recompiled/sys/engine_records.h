@@ -3,9 +3,9 @@
 #pragma once
 #include "host/hooks.h"
 #include "main/geometry.h"
+#include "main/gpu_library.h"
 #include "sys/options.h"
 
-struct ScreenView;
 struct TeamInfo;
 struct TeamRecord;
 
@@ -43,6 +43,13 @@ inline constexpr Ptr<TeamRecord> team_records{0x800BAC58};
 
 // --- Players ---------------------------------------------------------------------------------------
 
+struct ScreenView {
+    GpuRect place, visible;  // on the display
+    Ram<u16> width_angle, height_angle;
+    Ram<u32> distance, is_hidden, prepare, draw;  // the last two: functions, called with the view once a frame
+};
+static_assert(sizeof(ScreenView) == 36);
+
 struct ViewRecord {
     Ram<u32> unused[15], direction;  // that the camera looks in, 0 to 7
 };
@@ -53,7 +60,7 @@ struct HudLabel {
 struct TeamInfo {
     Ram<Ptr<Unit>> unit;  // that the player controls, if any
     Ram<Ptr<ViewRecord>> view;
-    Ram<Ptr<ScreenView>> screen_view;  // its place on the screen
+    Ram<Ptr<ScreenView>> screen_view;
     Ram<u16> number, pad;
     Ram<u32> wants_next_unit, keeps_unit;  // for so many frames
     Ram<Ptr<ButtonMasks>> buttons;

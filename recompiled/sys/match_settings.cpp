@@ -25,6 +25,8 @@ void set_up_quick_match() {
     match->place = 0;
     match->info_page = -1;
     match->waits_for_pad = 1;
+    match->last_mission.level = match->last_mission.caption = -1;
+    for (Ram<s16>& note : match->last_mission.notes) note = -1;
 
     constexpr u16 kSides[] = {0, 3, 2, 8};
     constexpr u8 kStates[] = {2, 1, 0, 0};
@@ -32,7 +34,6 @@ void set_up_quick_match() {
         match->side[i] = kSides[i];
         match->player_state[i] = kStates[i];
         match->choice[i] = 0;
-        match->unused4[i] = -1;
     }
 }
 

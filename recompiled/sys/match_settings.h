@@ -19,7 +19,9 @@ struct MatchSettings {
     Ram<u32> player;  // whose PlayerRecord counts
     Ram<u16> counter, level_before;
     Ram<u32> has_crates, variant, unused3[2];
-    Ram<s16> unused4[4];
+    struct {
+        Ram<s16> level, caption, notes[2];
+    } last_mission;  // that the ROT screen has started, and what it says of that; -1: nothing
     Ram<u32> unused5;
     Ram<u16> choice[4];       // type, map, toys and limit, as the players have set them up
     Ram<u32> is_set_up;       // by the players: no mission

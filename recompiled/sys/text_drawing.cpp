@@ -200,10 +200,11 @@ s16 sys_text_draw_simple(Ptr<FontHandle> handle, s16 x, s16 y, Text text, u32 co
     return x;
 }
 
-s16 sys_text_draw_ot(Ptr<FontHandle> handle, Ptr<TextLimits> limits, s16 x, s16 y, Text text) {
-    if (limits->bottom < y || limits->right < x) return x;
+s16 sys_text_draw_ot(Ptr<FontHandle> handle, Ptr<ScreenView> view, s16 x, s16 y, Text text) {
+    const s16 right = view->visible.w, bottom = view->visible.h;
+    if (bottom < y || right < x) return x;
     const auto add = [](Packet packet) { ordering_add(ordering_table->slots[0], packet); };
-    if (draw_letters(*handle, x, y, text, {limits->right, 0, 0x808080}, add)) draw_page(*handle, add);
+    if (draw_letters(*handle, x, y, text, {right, 0, 0x808080}, add)) draw_page(*handle, add);
     return x;
 }
 

@@ -12,10 +12,7 @@
 void sys_text_draw(Ptr<FontHandle>, s16 x, s16 y, Text, s16 top, s16 bottom, bool shimmers, u32 colour);
 void sys_text_draw_outlined(Ptr<FontHandle>, s16 x, s16 y, Text, s16 top, s16 bottom, bool is_thick);  // shimmers
 
-// One line of letters alone, which ends at the screen's edge. They give where it ended.
+// One line of letters alone, which ends at the edge of the screen or of a view. They give where it ended.
 s16 sys_text_draw_simple(Ptr<FontHandle>, s16 x, s16 y, Text, u32 colour);
-struct TextLimits {
-    Ram<u16> unused[6];
-    Ram<s16> right, bottom;
-};
-s16 sys_text_draw_ot(Ptr<FontHandle>, Ptr<TextLimits>, s16 x, s16 y, Text);  // into the ordering table's first slot
+struct ScreenView;
+s16 sys_text_draw_ot(Ptr<FontHandle>, Ptr<ScreenView>, s16 x, s16 y, Text);  // into the ordering table's first slot

@@ -31,7 +31,8 @@ Name name_key(Text path) {
 }
 
 void sys_tex_name_key(Text path, Ptr<Ram<u8>> key) {
-    for (const u8 letter : name_key(path)) *key = letter, key = key + 1;
+    const Name name = name_key(path);
+    for (u32 i = 0; i < name.size(); ++i) key[i] = name[i];
 }
 
 // --- Colour tables: two columns at the right edge ------------------------------------------------

@@ -1,3 +1,4 @@
+#include "sys/engine_records.h"
 #include "sys/files.h"
 #include "sys/ordering_table.h"
 #include "sys/text_drawing.h"
@@ -123,14 +124,14 @@ TEST_F(Fonts, ALineEndsAtItsLimit) {
     sys_text_draw_simple(font, 10, 10, write(""), 0);
     EXPECT_EQ(packets().size(), 5u);
 
-    const Ptr<TextLimits> limits{0x80510000};
-    limits->right = 30;
-    limits->bottom = 100;
+    const Ptr<ScreenView> view{0x80510000};
+    view->visible.w = 30;
+    view->visible.h = 100;
     const Packet list{0x80520000};
     list[0] = kEndOfList;
     sys_ot_clear();
-    EXPECT_EQ(sys_text_draw_ot(font, limits, 0, 0, write("")), 0);
-    EXPECT_EQ(sys_text_draw_ot(font, limits, 0, 0, write("AB CDE")), 36);
+    EXPECT_EQ(sys_text_draw_ot(font, view, 0, 0, write("")), 0);
+    EXPECT_EQ(sys_text_draw_ot(font, view, 0, 0, write("AB CDE")), 36);
     sys_ot_link(list);
     EXPECT_EQ(packets(list).size(), 3u);
 }
