@@ -70,6 +70,9 @@ void disc_activate_custom_level(DiscCustomLevel* level) {
                level->package.path.c_str(), level->package.base, level->files.size());
 }
 
+// On every machine of an online game a new console's memory is the same: nothing may be put back there.
+void disc_forget_moved_files() { moved_files.clear(); }
+
 // --- Which level is which --------------------------------------------------------------------------------------------
 
 u32 disc_first_custom_map() { return kGameMaps + disc_extra_levels(); }

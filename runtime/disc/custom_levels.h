@@ -45,6 +45,7 @@ DiscCustomLevel* disc_custom_level_by_hash(u64 package_hash);
 
 const DiscCustomLevel* disc_active_custom_level();        // the one that is picked; null: none. Any thread.
 void disc_activate_custom_level(DiscCustomLevel* level);  // null: the disc is the game's own again
+void disc_forget_moved_files();                           // the game's table is gone, with all of its memory
 bool disc_read_custom_sector(u32 lba, u8* out);
 u32 disc_custom_file_sector(const LevelDiscFile& file);  // as the game's table counts
 

@@ -502,7 +502,7 @@ void cd_reset() {
     drive = {};
     tell_mix();
     cd_audio_reset();
-    disc_forget_extra_map();
+    disc_reset_levels();
 }
 
 u32 cd_fifo_available() { return drive.fifo_end - drive.fifo_at; }

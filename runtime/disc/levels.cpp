@@ -18,6 +18,8 @@ void disc_load_levels() {
     gpu_replace_upload = disc_replace_loading_picture;
 }
 
-void disc_forget_extra_map() {
+void disc_reset_levels() {
+    disc_forget_moved_files();
+    disc_forget_loading_picture();
     if (const u32 before = disc_pick_extra(0)) log_printf("cd: %s: not picked (reset)\n", kExtraMaps[before - 1].name);
 }

@@ -19,5 +19,5 @@ inline std::atomic<const ServedLevel*> served_level = nullptr;  // set from any 
 // Gives `out` the sector that stands in the disc's place; false: the disc's own is read.
 inline bool (*levels_read_sector)(u32 lba, u8* out) = nullptr;
 
-void disc_load_levels();       // finds and builds them, when a disc is opened
-void disc_forget_extra_map();  // when the console is reset; a picked custom level stays
+void disc_load_levels();   // finds and builds them, when a disc is opened
+void disc_reset_levels();  // when the console is reset: a picked extra map is forgotten, a custom level stays

@@ -33,6 +33,8 @@ void disc_undo_loading_picture() {
     moved.reset();
 }
 
+void disc_forget_loading_picture() { moved.reset(); }
+
 void disc_redirect_loading_picture(u32 file_number) {
     const DiscCustomLevel* level = disc_active_custom_level();
     const SysFile file{file_number};

@@ -5,6 +5,7 @@
 
 void disc_expect_loading_picture(bool custom_level);  // a map was picked
 void disc_undo_loading_picture();
+void disc_forget_loading_picture();  // the same where the game's table is gone
 
 // What the renderer draws in the place of an upload into video memory.
 const u16* disc_replace_loading_picture(s32 x, s32 y, s32 width, s32 height, const u16* pixels);

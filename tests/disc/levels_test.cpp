@@ -1,4 +1,5 @@
 // Extra and custom levels, from the package on disk to what the drive gives the game.
+#include "console/bus.h"
 #include "console/ram.h"
 #include "disc/custom_levels.h"
 #include "disc/data_file.h"
@@ -171,6 +172,19 @@ TEST_F(Levels, AHundredThousandPicksLeaveTheFileTableAsItWas) {
         if (disc_active_custom_level()) continue;
         ASSERT_EQ(std::memcmp(memory.at(kFileTable), table.data(), table.size()), 0) << i;
     }
+}
+
+TEST_F(Levels, NothingOfAPickedLevelGetsIntoANewConsole) {
+    add_package("hill", full_package("hill", 3));
+    open();
+    disc_pick_map(disc_first_custom_map());
+    disc_redirect_loading_picture(u32(sys_file(DatEntry(kLoadingPictures))));
+    bus_reset();
+    cd_reset();
+    EXPECT_TRUE(disc_active_custom_level());
+    disc_use_host_level(0, {}, true);
+    EXPECT_FALSE(disc_active_custom_level());
+    EXPECT_EQ(file_table(), FileBytes(kTableSize));
 }
 
 TEST_F(Levels, TheMenuFindsTheNewMaps) {
