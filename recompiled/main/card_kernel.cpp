@@ -1,6 +1,7 @@
 #include "main/card_kernel.h"
 
 #include "console/kernel_calls.h"
+#include "main/device_wait.h"
 #include "main/kernel.h"
 #include "main/kernel_patches.h"
 #include "main/vblank.h"
@@ -87,7 +88,7 @@ void test_events(CpuState& cpu, EventClass its_class) {
 }
 
 s32 wait(CpuState& cpu, EventClass its_class) {
-    if (!card_wait_until(cpu, 1, [&] { return reports(its_class) != 0; })) return kCardTimeOut;
+    if (!device_answers(cpu, [&] { return reports(its_class) != 0; }, 1)) return kCardTimeOut;
     const u32 mask = reports(its_class);
     test_events(cpu, its_class == kStatus ? kSectors : kStatus);
     clear_reports(its_class);

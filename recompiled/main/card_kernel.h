@@ -2,7 +2,6 @@
 // how it went; each report goes to both classes, the card's status and its sectors. A card is 0x00 or 0x10: its port.
 #pragma once
 #include "console/calls.h"
-#include "console/scheduler.h"
 
 void sdk_card_init(CpuState&, u32 flag);  // at the game's start
 void sdk_card_kernel_init(CpuState&);
@@ -25,17 +24,6 @@ s32 sdk_card_wait_status_event(CpuState&);  // a CardReport; a card that never r
 s32 sdk_card_wait_sector_event(CpuState&);
 u32 sdk_card_poll_status_events();  // 0: no report yet
 u32 sdk_card_poll_sector_events();
-
-// Lets the console run until something is done. False: it has not come in time.
-template <class Done>
-bool card_wait_until(CpuState& cpu, u32 seconds, Done done) {
-    const u64 last = cpu_instructions + sched_instructions(u64(seconds * kCpuClock));
-    while (!done()) {
-        if (cpu_instructions > last) return false;
-        cpu_wait(cpu);
-    }
-    return true;
-}
 
 // --- Tasks ---------------------------------------------------------------------------------------
 // The manager's work goes on step by step, once in a vertical blank. A step answers true when its task is done; one

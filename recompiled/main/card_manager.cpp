@@ -4,6 +4,7 @@
 #include "main/callbacks.h"
 #include "main/card_files.h"
 #include "main/card_steps.h"
+#include "main/device_wait.h"
 #include "main/memory.h"
 #include "main/print.h"
 #include "main/text.h"
@@ -44,7 +45,7 @@ void sdk_mcrd_vblank(CpuState& cpu) {
 // A card that stays silent ends its request like one that is not there.
 template <class Done>
 void wait_for_request(CpuState& cpu, Done done) {
-    if (card_wait_until(cpu, kRequestSeconds, done)) return;
+    if (device_answers(cpu, done, kRequestSeconds)) return;
     sdk_card_tasks_reset();
     mcrd->result = kNoCard;
     end_request(cpu);

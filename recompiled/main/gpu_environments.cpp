@@ -1,21 +1,16 @@
 #include "main/gpu_environments.h"
 
 #include "main/gpu_driver.h"
-#include "main/hardware_helpers.h"
 #include "main/memory.h"
 
 #include <algorithm>
 
 namespace {
 
+constexpr Ptr<Ram<u32>> video_mode{0x80033EA8};
+
 constexpr Text kPutDrawText{0x8001926C}, kPutDisplayText{0x800192A0};
 
-void set_rect(GpuRect& rect, s16 x, s16 y, s16 w, s16 h) {
-    rect.x = x;
-    rect.y = y;
-    rect.w = w;
-    rect.h = h;
-}
 bool operator==(const GpuRect& a, const GpuRect& b) { return a.x == b.x && a.y == b.y && a.w == b.w && a.h == b.h; }
 
 // --- The display ---------------------------------------------------------------------------------
@@ -131,10 +126,30 @@ u32 sdk_gpu_make_env_packet(Packet packet, Ptr<DrawEnv> env) { return write_envi
 
 }  // namespace
 
+u32 sdk_set_video_mode(u32 mode) {
+    const u32 old = *video_mode;
+    *video_mode = mode;
+    return old;
+}
+u32 sdk_get_video_mode() { return *video_mode; }
+
 Ptr<DispEnv> sdk_gpu_set_def_disp_env(Ptr<DispEnv> env, s16 x, s16 y, s16 w, s16 h) {
-    set_rect(env->area, x, y, w, h);
-    set_rect(env->screen, 0, 0, 0, 0);
+    env->area.set(x, y, w, h);
+    env->screen.set(0, 0, 0, 0);
     env->interlace = env->colour_24 = env->video_mode = env->spare = 0;
+    return env;
+}
+
+Ptr<DrawEnv> sdk_gpu_set_def_draw_env(Ptr<DrawEnv> env, s16 x, s16 y, s16 w, s32 h) {
+    const s32 most_lines = *video_mode == kNtsc ? 256 : 288;
+    env->clip.set(x, y, w, s16(h));
+    env->offset_x = x;
+    env->offset_y = y;
+    env->texture_window.set(0, 0, 0, 0);
+    env->texture_page = 10;
+    env->dither = 1;
+    env->draw_on_display = h <= most_lines;  // a higher picture is interlaced, and drawn a field at a time
+    env->has_background = env->r = env->g = env->b = 0;
     return env;
 }
 
@@ -200,4 +215,7 @@ static const TranslatedFunctions functions(kMain, {
     {0x8001CFB4, translated<sdk_gpu_offset_word>},
     {0x8001CFD0, translated<sdk_gpu_tex_window_word>},
     {0x80020764, translated<sdk_gpu_set_def_disp_env>},
+    {0x80023C50, translated<sdk_set_video_mode>},
+    {0x80023C64, translated<sdk_get_video_mode>},
+    {0x80023C80, translated<sdk_gpu_set_def_draw_env>},
 });

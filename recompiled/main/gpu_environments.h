@@ -2,11 +2,15 @@
 #pragma once
 #include "main/gpu_library.h"
 
+enum VideoMode : u32 { kNtsc, kPal };
+u32 sdk_set_video_mode(u32 mode);  // gives the old one
+u32 sdk_get_video_mode();
+
 struct DispEnv {
     GpuRect area;    // what is shown; its size selects the resolution
     GpuRect screen;  // where on the screen; width and height 0: all of it
     Ram<u8> interlace, colour_24;
-    Ram<u8> video_mode;  // 0 NTSC, 1 PAL; written when it is put
+    Ram<u8> video_mode;  // written when it is put
     Ram<u8> spare;
 };
 static_assert(sizeof(DispEnv) == 20);
@@ -23,6 +27,7 @@ struct DrawEnv {
 static_assert(sizeof(DrawEnv) == 92);
 
 Ptr<DispEnv> sdk_gpu_set_def_disp_env(Ptr<DispEnv>, s16 x, s16 y, s16 w, s16 h);
+Ptr<DrawEnv> sdk_gpu_set_def_draw_env(Ptr<DrawEnv>, s16 x, s16 y, s16 w, s32 h);
 Ptr<DispEnv> sdk_gpu_put_disp_env(CpuState&, Ptr<DispEnv>);
 Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState&, Ptr<DrawEnv>);
 

@@ -35,6 +35,13 @@ s32 hand_over(CpuState& cpu, u32 operation, Ptr<GpuRect> rect, u32 parameter) {
     return call_at<s32>(cpu, gpu_library->driver->queue, operation, rect, sizeof(GpuRect), parameter);
 }
 
+u16 load_colours(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y, s16 count) {
+    const StackLocal<GpuRect> rect(cpu);
+    rect->set(s16(x), s16(y), count, 1);
+    sdk_gpu_load_image(cpu, rect, colours);
+    return sdk_gpu_clut_id(x, y);
+}
+
 constexpr u32 colour_word(u8 r, u8 g, u8 b) { return b << 16 | g << 8 | r; }
 
 u32 reset_all(CpuState& cpu, u32 mode) {
@@ -129,6 +136,14 @@ s32 sdk_gpu_draw_otag(CpuState& cpu, Packet first) {
     return call_at<s32>(cpu, driver.queue, driver.send_list.get(), first, 0, 0);
 }
 
+u16 sdk_gpu_clut_id(u32 x, u32 y) { return u16(y << 6 | (x >> 4 & 0x3F)); }
+u16 sdk_gpu_load_clut(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y) {
+    return load_colours(cpu, colours, x, y, 256);
+}
+u16 sdk_gpu_load_clut16(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y) {
+    return load_colours(cpu, colours, x, y, 16);
+}
+
 static const TranslatedFunctions functions(kMain, {
     {0x8001B834, translated<sdk_gpu_reset>},
     {0x8001B9A8, translated<sdk_gpu_set_debug>},
@@ -144,4 +159,7 @@ static const TranslatedFunctions functions(kMain, {
     {0x8001C09C, translated<sdk_gpu_clear_otag_r>},
     {0x8001C1A4, translated<sdk_gpu_draw_otag>},
     {0x8001C90C, translated<sdk_gpu_get_ode>},
+    {0x80022FD8, translated<sdk_gpu_load_clut>},
+    {0x80023048, translated<sdk_gpu_load_clut16>},
+    {0x8002A5E0, translated<sdk_gpu_clut_id>},
 });

@@ -6,6 +6,13 @@
 
 struct GpuRect {
     Ram<s16> x, y, w, h;  // in VRAM, in pixels of 16 bits
+
+    void set(s16 new_x, s16 new_y, s16 new_w, s16 new_h) {
+        x = new_x;
+        y = new_y;
+        w = new_w;
+        h = new_h;
+    }
 };
 
 u32 sdk_gpu_reset(CpuState&, u32 mode);      // 0: everything, 1: only what is waiting or being drawn
@@ -25,3 +32,8 @@ s32 sdk_gpu_store_image(CpuState&, Ptr<GpuRect> from, Ptr<Ram<u32>> pixels);
 s32 sdk_gpu_draw_otag(CpuState&, Packet first);
 
 Packet sdk_gpu_clear_otag_r(CpuState&, Packet table, u32 entries);  // drawing begins with its last entry
+
+// Colour tables in VRAM. The id is how primitives name one.
+u16 sdk_gpu_clut_id(u32 x, u32 y);
+u16 sdk_gpu_load_clut(CpuState&, Ptr<Ram<u32>> colours, u32 x, u32 y);    // 256 of them
+u16 sdk_gpu_load_clut16(CpuState&, Ptr<Ram<u32>> colours, u32 x, u32 y);  // 16

@@ -125,10 +125,11 @@ void sdk_spu_set_voice_attr_key_on(Ptr<SpuVoiceSettings> settings) {
 }
 
 void sdk_spu_set_voice_volume(u32 voice, u16 left, u16 right) {
-    const u32 volume = voice * kVoiceRegisters + kVoiceVolume;
-    sound->chip[volume] = left & 0x7FFF;
-    sound->chip[volume + 1] = right & 0x7FFF;
+    Voice{voice}[kVoiceVolume] = left & 0x7FFF;
+    Voice{voice}[kVoiceVolume + 1] = right & 0x7FFF;
 }
+
+void sdk_spu_set_voice_pitch(u32 voice, u16 pitch) { Voice{voice}[kVoicePitch] = pitch; }
 
 void sdk_spu_set_key(u32 change, u32 voices) {
     if (change != kKeyOff && change != kKeyOn) return;
@@ -184,6 +185,7 @@ u16 sdk_snd_note_to_pitch(u32 sample_note, u32 sample_fine, u32 note, u32 fine) 
 }
 
 static const TranslatedFunctions functions(kMain, {
+    {0x80023290, translated<sdk_spu_set_voice_pitch>},
     {0x80023FC0, translated<sdk_spu_flush>},
     {0x80024AB0, translated<sdk_spu_set_voice_attr_key_on>},
     {0x80024AE0, translated<sdk_spu_set_key>},

@@ -45,6 +45,7 @@ static_assert(sizeof(SpuVoiceSettings) == 64);
 void sdk_spu_set_voice_attr(Ptr<SpuVoiceSettings>);
 void sdk_spu_set_voice_attr_key_on(Ptr<SpuVoiceSettings>);
 void sdk_spu_set_voice_volume(u32 voice, u16 left, u16 right);
+void sdk_spu_set_voice_pitch(u32 voice, u16 pitch);
 
 enum KeyChange : u32 { kKeyOff, kKeyOn };
 void sdk_spu_set_key(u32 change, u32 voices);

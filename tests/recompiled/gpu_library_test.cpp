@@ -3,7 +3,6 @@
 #include "graphics/renderer.h"
 #include "main/callbacks.h"
 #include "main/gpu_driver.h"
-#include "main/hardware_helpers.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <vector>
@@ -257,6 +256,24 @@ TEST_F(GpuLibraryTest, DrawingEnvironmentsBecomePackets) {
     EXPECT_EQ(last_draw_env->packet[7], 0x02030201u);
     EXPECT_EQ(sdk_gpu_tex_window_word({}), 0u);
     EXPECT_EQ(sdk_gpu_area_start_word(-5, 700), 0xE3000000 | 511 << 10);
+}
+
+TEST_F(GpuLibraryTest, HighPicturesAreDrawnAFieldAtATime) {
+    EXPECT_EQ(sdk_set_video_mode(kPal), kNtsc);
+    EXPECT_TRUE(sdk_gpu_set_def_draw_env(drawing, 0, 8, 320, 288)->draw_on_display);
+    EXPECT_EQ(sdk_set_video_mode(kNtsc), kPal);
+    EXPECT_FALSE(sdk_gpu_set_def_draw_env(drawing, 0, 8, 320, 288)->draw_on_display);
+    EXPECT_EQ(drawing->offset_y, 8);
+}
+
+TEST_F(GpuLibraryTest, ColourTablesAreNamedByTheirPlace) {
+    for (u32 i = 0; i < 128; ++i) pixels[i] = 0x00010001 * (i + 1);
+    EXPECT_EQ(sdk_gpu_load_clut(cpu, pixels, 0, 480), 0x7800);
+    EXPECT_EQ(sdk_gpu_load_clut16(cpu, pixels, 272, 0), 17);
+    sdk_gpu_draw_sync(cpu, 0);
+    EXPECT_EQ(gpu_vram[480][255], 128);
+    EXPECT_EQ(gpu_vram[0][287], 8);
+    EXPECT_EQ(gpu_vram[0][288], 0);
 }
 
 }  // namespace

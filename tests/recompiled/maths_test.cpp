@@ -1,6 +1,5 @@
 #include "main/constructors.h"
 #include "main/geometry.h"
-#include "main/hardware_helpers.h"
 #include "main/maths.h"
 #include "tests/recompiled/game_fixture.h"
 
@@ -106,21 +105,6 @@ TEST_F(Maths, TheProjectionHasItsDefaults) {
     EXPECT_EQ(gte_read_control(29), 341u);
     EXPECT_EQ(gte_read_control(30), 256u);
     EXPECT_TRUE(cpu.status() & 1 << 30);
-}
-
-TEST_F(Maths, HardwareHelpers) {
-    EXPECT_EQ(sdk_gpu_load_clut(cpu, {kIn}, 0, 480), 0x7800u);
-    EXPECT_EQ(sdk_gpu_load_clut16(cpu, {kIn}, 272, 0), 17u);
-    EXPECT_EQ(sdk_set_video_mode(kPal), kNtsc);
-    const Ptr<DrawEnv> env{kOut};
-    EXPECT_TRUE(sdk_gpu_set_def_draw_env(env, 0, 8, 320, 288)->draw_on_display);
-    EXPECT_EQ(sdk_set_video_mode(kNtsc), kPal);
-    EXPECT_FALSE(sdk_gpu_set_def_draw_env(env, 0, 8, 320, 288)->draw_on_display);
-    EXPECT_EQ(env->offset_y, 8);
-
-    words(0x80034448, {0x1F801C00});
-    sdk_spu_set_voice_pitch(3, 0x1234);
-    EXPECT_EQ(bus_read16(0x1F801C34), 0x1234u);
 }
 
 TEST_F(Maths, ConstructorsRunInOrder) {

@@ -97,6 +97,9 @@ TEST_F(SoundChipCalls, NotesBecomePitches) {
     for (const auto& c : cases)
         EXPECT_NEAR(sdk_snd_note_to_pitch(c.sample, c.sample_fine, c.note, c.fine), c.pitch, 1) << c.note;
     EXPECT_EQ(sdk_snd_note_to_pitch(0x4000, 0, 0, 0), 0) << "too low for any pitch";
+
+    sdk_spu_set_voice_pitch(3, 0x1234);
+    EXPECT_EQ(chip(3 * kVoiceRegisters + kVoicePitch), 0x1234);
 }
 
 TEST_F(SoundChipCalls, EnvelopesAreSetFieldByField) {
