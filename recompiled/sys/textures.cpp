@@ -1,7 +1,6 @@
 #include "sys/textures.h"
 
 #include "host/log.h"
-#include "main/hardware_helpers.h"
 #include "main/tim.h"
 #include "sys/files.h"
 
@@ -58,10 +57,7 @@ u32 sys_tex_load_clut(CpuState& cpu, Ptr<GpuRect> rect, Ptr<Ram<u32>> colours) {
         return 0;
     }
     const Ptr<TextureClutEntry> clut = cluts + u32(index);
-    clut->place.x = s16(992 + index / 256 * 16);
-    clut->place.y = s16(256 + index % 256);
-    clut->place.w = 16;
-    clut->place.h = rect->h;
+    clut->place.set(s16(992 + index / 256 * 16), s16(256 + index % 256), 16, rect->h);
     sdk_gpu_load_image(cpu, {clut.address}, colours);
     clut->id = sdk_gpu_clut_id(clut->place.x, clut->place.y);
     clut->index = u16(index);
@@ -207,10 +203,7 @@ u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> 
     const u32 index = sys_tex_next_index();
     TextureDirEntry& texture = textures[index];
     sys_tex_name_key(name, {(textures + index).address});
-    texture.place.x = s16(position->x);
-    texture.place.y = s16(position->y);
-    texture.place.w = size.w;
-    texture.place.h = size.h;
+    texture.place.set(s16(position->x), s16(position->y), size.w, size.h);
     texture.mode = picture->mode;
     texture.page = page_of(texture.place, texture.mode);
     sdk_gpu_load_image(cpu, {(textures + index).address + u32(offsetof(TextureDirEntry, place))}, picture->pixels);

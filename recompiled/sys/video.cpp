@@ -1,28 +1,20 @@
 #include "sys/video.h"
 
 #include "main/callbacks.h"
-#include "main/hardware_helpers.h"
 #include "main/vblank.h"
 
 #include <algorithm>
 
 namespace {
 
-void set_rect(GpuRect& rect, s16 x, s16 y, s16 w, s16 h) {
-    rect.x = x;
-    rect.y = y;
-    rect.w = w;
-    rect.h = h;
-}
-
-void sys_set_display_rect(s16 x, s16 y, s16 w, s16 h) { set_rect(screen->area, x, y, w, h); }
+void sys_set_display_rect(s16 x, s16 y, s16 w, s16 h) { screen->area.set(x, y, w, h); }
 
 void clear_blocks(CpuState& cpu, s16 columns, s16 height, auto clear) {
     const StackLocal<GpuRect> local(cpu);
     const Ptr<GpuRect> block = local;
     for (s16 y = 0; y < 512; y += height)
         for (s16 column = 0; column < columns; ++column) {
-            set_rect(*block, 64 * column, y, 64, height);
+            block->set(64 * column, y, 64, height);
             clear(cpu, block, 0, 0, 0);
             sdk_gpu_draw_sync(cpu, 0);
         }
@@ -34,14 +26,14 @@ void set_up_frame(Ptr<FrameRecord> frame, s16 shown_y, s16 drawn_y) {
     const s16 width = screen->width, height = screen->height;
     DispEnv& display = *sdk_gpu_set_def_disp_env(frame_display(frame), 0, shown_y, width, height);
     display.interlace = screen->mode & kInterlaced ? 1 : 0;
-    set_rect(display.screen, screen->x, screen->y, 0, 240);
+    display.screen.set(screen->x, screen->y, 0, 240);
 
     DrawEnv& drawing = *sdk_gpu_set_def_draw_env(frame_drawing(frame), 0, drawn_y, width, height);
     drawing.has_background = drawing.dither = 1;
     drawing.r = drawing.g = drawing.b = 0;
     drawing.texture_page = 0;
     drawing.draw_on_display = 0;
-    set_rect(drawing.texture_window, 0, 0, 255, 255);
+    drawing.texture_window.set(0, 0, 255, 255);
 }
 
 }  // namespace
