@@ -6,7 +6,6 @@
 #include "disc/extra_levels.h"
 #include "host/files.h"
 #include "host/log.h"
-#include "host/pictures.h"
 #include "levels/pictures/pictures.h"
 
 #include <algorithm>
@@ -69,7 +68,7 @@ bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, co
     };
     std::vector<u32> scaled(width * height);
     for (u32 i = 0; i < scaled.size(); ++i) scaled[i] = average(i % width, i / width);
-    return platform_write_png(path, scaled.data(), width, height, width * 4);
+    return files_write(path, package_png_encode({width, height, std::move(scaled)}));
 }
 
 bool disc_write_map_picture(const std::string& folder, std::span<const u8> level, const std::string& name) {

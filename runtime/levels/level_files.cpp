@@ -104,24 +104,6 @@ void check_textures(std::span<const u8> ground, std::span<const u8> archive) {
 
 // --- Models
 
-struct ModelHeader {
-    char name[32];
-    u16 parts;
-    u16 present;  // 0: no model
-};
-struct ModelPart {
-    u32 size;  // of this header
-    u16 unread, faces;
-    u8 kept[32];
-};
-struct ModelFace {
-    u32 size;  // of this header; the drawing list follows, after its length
-    u8 placement[28];
-    char texture[8];
-    u8 kept[32];
-};
-static_assert(sizeof(ModelHeader) == 36 && sizeof(ModelPart) == 40 && sizeof(ModelFace) == 72);
-
 // Commands for three vertices take 40 bytes, polygons 4 or, with a texture, 12. A zero word ends them.
 void check_drawing_list(std::span<const u8> list) {
     Cursor cursor{{list, "a model's drawing list has no end"}};
@@ -132,13 +114,16 @@ void check_model(std::span<const u8> file) {
     const Bytes bytes{file, "a model runs past its end"};
     const auto header = bytes.read<ModelHeader>(0);
     if (!header.present) return;
-    require(header.parts != 0, "a model has no parts");
+    require(header.details != 0, "a model has no parts");
+    constexpr u32 kDetailRoom = 40, kPieceRoom = 72;  // the game keeps notes of its own in the headers
     u64 at = sizeof header;
-    for (u32 i = 0; i < header.parts; ++i) {
-        const auto part = bytes.read<ModelPart>(at);
-        at += part.size & ~1u;
-        for (u32 face = 0; face < part.faces; ++face) {
-            at += bytes.read<ModelFace>(at).size & ~1u;
+    for (u32 i = 0; i < header.details; ++i) {
+        bytes.part(at, kDetailRoom);
+        const auto detail = bytes.read<ModelDetail>(at);
+        at += detail.size & ~1u;
+        for (u32 piece = 0; piece < detail.pieces; ++piece) {
+            bytes.part(at, kPieceRoom);
+            at += bytes.read<ModelPiece>(at).size & ~1u;
             const u32 size = bytes.read<u32>(at);
             check_drawing_list(bytes.part(at + 4, size & ~3u));
             at += 4 + (size & ~1u);
@@ -183,22 +168,6 @@ void check_zones(std::span<const u8> file) {
 }
 
 // --- Places and paths
-
-enum PldBlock {
-    kBaseBlock,
-    kFocusBlock,
-    kPresetBlock,
-    kDropZoneBlock,
-    kCrateBlock,
-    kUnitBlock = 6,
-    kPathBlock,
-    kTunnelBlock = 10,
-    kDropPointBlock = 12,
-    kSkyDropBlock,
-    kGoalBlock,
-    kOtherGoalBlock,
-    kPointGroupBlock
-};
 
 struct Preset {
     s16 x, y, z;
@@ -277,18 +246,18 @@ void check_units(Cursor block) {
 
 void check_places(std::span<const u8> pld) {
     const auto block = [&](PldBlock number) { return pld_block(pld, number); };
-    require(check_list(block(kBaseBlock), 8) <= kBases, "PLD: more bases than the game has room for");
-    for (const PldBlock points : {kFocusBlock, kCrateBlock, kGoalBlock, kOtherGoalBlock}) check_list(block(points), 8);
-    check_list(block(kDropPointBlock), 4);
-    check_list<Preset>(block(kPresetBlock), check_preset);
-    check_list<Tunnel>(block(kTunnelBlock), check_tunnel);
-    check_drop_zones(block(kDropZoneBlock));
-    Cursor sky = block(kSkyDropBlock);
+    require(check_list(block(kPldBases), 8) <= kBases, "PLD: more bases than the game has room for");
+    for (const PldBlock points : {kPldFocusPoints, kPldCrates, kPldGoals, kPldOtherGoals}) check_list(block(points), 8);
+    check_list(block(kPldDropPoints), 4);
+    check_list<Preset>(block(kPldPresets), check_preset);
+    check_list<Tunnel>(block(kPldTunnels), check_tunnel);
+    check_drop_zones(block(kPldCrateZones));
+    Cursor sky = block(kPldSkyDrops);
     const u32 cells = sky.take<u32>() & 0xFFFF;
     check_cells(sky, cells);
-    require(check_points(block(kPointGroupBlock), 4) <= kPointGroups,
+    require(check_points(block(kPldPointGroups), 4) <= kPointGroups,
             "PLD: more groups of points than the game has room for");
-    check_units(block(kUnitBlock));
+    check_units(block(kPldUnits));
 }
 
 void check_walls(std::span<const u8> cl2, u32 paths) {
@@ -319,7 +288,7 @@ void level_check(std::span<const u8> bind) try {
     check_models(files[kLevelModels].data);
     check_places(files[kLevelPld].data);
     check_ground(files[kLevelPnd].data);
-    check_walls(files[kLevelCl2].data, check_points(pld_block(files[kLevelPld].data, kPathBlock), 0));
+    check_walls(files[kLevelCl2].data, check_points(pld_block(files[kLevelPld].data, kPldWallPaths), 0));
     check_zones(files[kLevelPth].data);
 } catch (const Fail& fail) {
     throw Fail(std::string("the level is damaged: ") + fail.what());

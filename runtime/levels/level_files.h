@@ -53,7 +53,45 @@ constexpr u32 kPldHeader = 8;  // the blocks' offsets count from its end
 constexpr u32 kPldBlocks = 17;
 std::array<u32, kPldBlocks> pld_offsets(std::span<const u8> file);  // Fail: no PLD
 
+enum PldBlock {
+    kPldBases,
+    kPldFocusPoints,  // which the camera looks at
+    kPldPresets,      // crates that lie there from the start
+    kPldCrateZones,
+    kPldCrates,
+    kPldUnits = 6,
+    kPldWallPaths,
+    kPldTunnels = 10,
+    kPldDropPoints = 12,
+    kPldSkyDrops,
+    kPldGoals,
+    kPldOtherGoals,
+    kPldPointGroups
+};
+
 // --- PTH: what kind of ground each half-cell is --------------------------------------------------------
 
 constexpr u32 kPthSide = 128;
 constexpr u32 kPthZones = kPthSide * kPthSide;  // then the links of eight areas
+
+// --- LOD: a model, as the archive of models holds it ----------------------------------------------------
+
+struct ModelHeader {
+    char name[32];
+    u16 details;  // how many levels of detail follow, the finest first
+    u16 present;  // 0: no model
+};
+struct ModelDetail {
+    u32 size;  // of this header; the pieces follow
+    u16 unread, pieces;
+};
+struct ModelPiece {
+    u32 size;                   // of this header; the length of the drawing commands follows, then these
+    u8 turn_z, turn_y, turn_x;  // 256 units to a turn
+    s8 x_high;                  // 7 bits of the place
+    u32 place;                  // the rest of it: three numbers of 13 bits
+    std::array<u8, 3> colour;
+    u8 unread[17];
+    char texture[8];
+};
+static_assert(sizeof(ModelHeader) == 36 && sizeof(ModelDetail) == 8 && sizeof(ModelPiece) == 40);

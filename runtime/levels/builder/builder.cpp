@@ -147,7 +147,7 @@ std::vector<u8> write_places(const LevelPlan& plan, const DesignMap& map, const 
     places.header = donor.pld_header;
     places.blocks.fill(std::vector<u8>(4));  // nothing of that
     places.blocks[kPldBases] = base_block(plan.bases);
-    places.blocks[kPldGoals] = goal_block(plan.goals);
+    places.blocks[kPldFocusPoints] = goal_block(plan.goals);
     places.blocks[kPldCrateZones] = crate_block(plan.crate_zones);
     places.blocks[kPldUnits] = {0, 0, u8(donor.units), u8(donor.units >> 8)};
     places.blocks[kPldWallPaths] = walls.paths;

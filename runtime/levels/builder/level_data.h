@@ -88,8 +88,6 @@ constexpr s32 object_z(const PndObject& object) { return kGroundEdge - u16(objec
 
 // --- PLD: places and paths, in numbered blocks ----------------------------------------------------------
 
-enum PldBlock { kPldBases, kPldGoals, kPldCrateZones = 3, kPldUnits = 6, kPldWallPaths, kPldTunnels = 10 };
-
 struct PldBase {
     s16 x, z;  // the south-west corner of its landing pad; the base is the pad's middle
     u16 width = kCellSize, depth = kCellSize;

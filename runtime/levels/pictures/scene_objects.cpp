@@ -27,31 +27,10 @@ std::map<std::string, SceneTexture> read_textures(const std::vector<BindView>& f
     return textures;
 }
 
-// A model is a list of pieces, each with a place, a texture and a block of commands. Only its first level of detail is
-// drawn.
-struct ModelHeader {
-    char name[32];
-    u16 details, used;
-    u32 first_piece;  // counted from this field
-    u16 unused, pieces;
-};
-struct ModelPiece {
-    u32 header_size;
-    u8 turn_z, turn_y, turn_x;  // 256 units to a turn
-    s8 x_high;                  // 7 bits
-    u32 place;
-    std::array<u8, 3> colour;
-    u8 unused;
-    s16 box[8];
-    char texture[8];
-
-    // Three numbers of 13 bits
-    BuilderVector position() const {
-        const auto number = [](u32 bits) { return s32(bits << 19) >> 19; };
-        return {number(u32(u8(x_high)) << 6 | place >> 26), number(place >> 13), number(place)};
-    }
-};
-static_assert(sizeof(ModelHeader) == 44 && sizeof(ModelPiece) == 40);
+BuilderVector place_of(const ModelPiece& piece) {
+    const auto number = [](u32 bits) { return s32(bits << 19) >> 19; };
+    return {number(u32(u8(piece.x_high)) << 6 | piece.place >> 26), number(piece.place >> 13), number(piece.place)};
+}
 
 struct Placement {
     BuilderMatrix turn;  // downwards is positive here, as in the console
@@ -135,14 +114,15 @@ private:
     }
 };
 
+// In its finest detail.
 void add_model(const Bytes& model, const Placement& object, SceneObjects& scene) {
-    if (model.read<u16>(offsetof(ModelHeader, details)) == 0) return;
-    const auto header = model.read<ModelHeader>(0);
-    u64 at = offsetof(ModelHeader, first_piece) + u64(header.first_piece);
-    for (u32 i = 0; i < header.pieces; ++i) {
+    if (model.read<ModelHeader>(0).details == 0) return;
+    const auto detail = model.read<ModelDetail>(sizeof(ModelHeader));
+    u64 at = sizeof(ModelHeader) + u64(detail.size);
+    for (u32 i = 0; i < detail.pieces; ++i) {
         const auto piece = model.read<ModelPiece>(at);
-        const u64 commands_at = at + piece.header_size, size = model.read<u32>(commands_at);
-        Placement placement{object.turn, object.apply(piece.position())};
+        const u64 commands_at = at + piece.size, size = model.read<u32>(commands_at);
+        Placement placement{object.turn, object.apply(place_of(piece))};
         placement.turn_by(turn_about(2, -16 * piece.turn_z));
         placement.turn_by(turn_about(1, -16 * piece.turn_y));
         placement.turn_by(turn_about(0, -16 * piece.turn_x));
