@@ -119,6 +119,7 @@ void set_kernel_acknowledge(CpuState& cpu, u32 source, bool on) {
 }
 
 u32 sdk_set_interrupt_handler(CpuState& cpu, u32 source, u32 handler) {
+    if (source >= kInterruptSources) return 0;
     const u32 old = state->handler[source];
     if (handler == old || !state->started) return old;
 

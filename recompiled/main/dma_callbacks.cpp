@@ -41,6 +41,7 @@ void sdk_dma_irq_handler(CpuState& cpu) {
 }
 
 u32 sdk_dma_set_channel_callback(u32 channel, u32 callback) {
+    if (channel >= kDmaChannels) return 0;
     const u32 old = dma->callback[channel];
     if (callback == old) return old;
     dma->callback[channel] = callback;

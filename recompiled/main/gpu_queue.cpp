@@ -5,6 +5,9 @@
 #include "main/kernel.h"
 #include "main/vblank.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace {
 
 struct GpuQueue {
@@ -56,7 +59,8 @@ bool can_run_at_once() {
 
 void add_entry(u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 parameter) {
     const Ptr<GpuQueueEntry> entry = entries + queue->write;
-    for (s32 i = 0; i < bytes_to_copy / 4; ++i) entry->copy[i] = argument[i];
+    const s32 words = std::min<s32>(bytes_to_copy / 4, std::size(entry->copy));
+    for (s32 i = 0; i < words; ++i) entry->copy[i] = argument[u32(i)];
     entry->argument = bytes_to_copy ? entry.address + offsetof(GpuQueueEntry, copy) : argument.address;
     entry->parameter = parameter;
     entry->operation = operation;

@@ -328,13 +328,14 @@ u32 sdk_pad_vblank_exchange(CpuState& cpu) {
     }
     count_idle_blank(0, pad_engine->first_port > 0);
     count_idle_blank(1, pad_engine->last_port == 0);
-    if (!pad_engine->enabled || pad_engine->first_port > pad_engine->last_port) return 0;
+    const u32 first = pad_engine->first_port, last = pad_engine->last_port;
+    if (!pad_engine->enabled || first > last || last > 1) return 0;
 
     pad_engine->step = 0;
-    pad_engine->port = pad_engine->first_port;
+    pad_engine->port = first;
     if (!sdk_pad_port_start(cpu, current_port())) call_at(cpu, pad_engine->finish_port, kNotExchanged);
     pad_engine->power = 0;
-    while (pad_engine->port <= pad_engine->last_port) sdk_pad_port_step(cpu, current_port());
+    while (pad_engine->port <= last) sdk_pad_port_step(cpu, current_port());
     port_baud() = kUsualBaud;
     return 0;
 }

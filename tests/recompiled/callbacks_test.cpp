@@ -81,6 +81,15 @@ TEST_F(Callbacks, NoWaitHangs) {
     EXPECT_EQ(*vertical_blanks, 5u);
 }
 
+// A number from damaged memory leads nowhere.
+TEST_F(Callbacks, ThereAreNoOtherSourcesAndChannels) {
+    sdk_callbacks_start(cpu);
+    for (const u32 number : {11u, 0x10000000u, 0xFFFFFFFFu}) {
+        EXPECT_EQ(sdk_set_interrupt_callback(cpu, number, address_of<note_frame>()), 0u);
+        EXPECT_EQ(sdk_set_dma_callback(cpu, number, address_of<note_frame>()), 0u);
+    }
+}
+
 TEST_F(Callbacks, RandomNumbersAreTheGames) {
     sdk_srand(1);
     std::vector<u32> numbers;

@@ -133,6 +133,11 @@ TEST_F(GpuLibraryTest, WhatWaitsForDmaRunsInItsTurn) {
     hold_dma(false);
     run_frames(1);
     EXPECT_EQ(sdk_gpu_draw_sync(cpu, 1), 0);
+    hold_dma(true);
+    sdk_gpu_draw_otag(cpu, table);
+    constexpr u32 kTooMuch = 0x10000000;  // to be copied into the queue
+    call_at(cpu, gpu_library->driver->queue, address_of<note_sync>(), table, kTooMuch, 0);
+    hold_dma(false);
     for (u32 n = 1; n <= 63; ++n) EXPECT_EQ(gpu_vram[n][63], n & 31);
 }
 

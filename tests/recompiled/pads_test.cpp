@@ -144,6 +144,8 @@ TEST_F(Pads, APortThatWasOffForLongStartsAgain) {
     EXPECT_EQ(sdk_pad_setup(cpu, 3), 0u);
     EXPECT_EQ(sdk_pad_get_state(cpu, 0), kPadAbsent);
     EXPECT_TRUE(becomes_ready(0));
+    words(pad_engine.address + offsetof(PadEngine, first_port), {0x10000000, 0x10000000});  // there are two alone
+    run_frames(1);
     sdk_pad_stop(cpu);
     pad_ports[0].buttons = kPadCross;
     run_frames(3);
