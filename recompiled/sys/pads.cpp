@@ -32,7 +32,7 @@ u32 slot_of(u8 pad) { return (pad & 0x10 ? 4 : 0) + (pad & 0x0F); }
 
 void sys_pad_record_reset(Ptr<GamePad> pad) {
     pad->held = pad->pressed = 0;
-    for (Ram<u32>& word : pad->unused) word = 0;
+    pad->rumble_frames = pad->rumble_strength = 0;
     for (Ram<u8>& motor : pad->motor) motor = 0;
     pad->x = pad->y = 128;
 }

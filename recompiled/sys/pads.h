@@ -10,7 +10,7 @@ constexpr u32 kPads = 8;
 
 struct GamePad {
     Ram<u16> held, pressed;  // a bit for each PadButton; pressed: not held at the read before
-    Ram<u32> unused[2];
+    Ram<u32> rumble_frames, rumble_strength;  // by which the engine sets the motors
     Ram<u8> motor[2];
     Ram<u8> x, y;  // 0: left, up. 128: in the middle
 };
