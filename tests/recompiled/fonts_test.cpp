@@ -151,7 +151,7 @@ TEST_F(Fonts, AFullFrameTakesNoMoreText) {
 
 TEST_F(Fonts, AFontComesFromTwoFiles) {
     GameDisc disc;
-    disc.members = {{396, TestFont::glyphs()}, {397, test_font.tim(640, 256)}};
+    disc.members = {{396, TestFont::glyphs()}, {397, test_font.tim(640, 256)}, {398, test_font.tim(650, 250)}};
     disc.insert();
     sys_file_init(cpu, {0x80038F90});
     const u32 free = *heap_free;
@@ -160,6 +160,12 @@ TEST_F(Fonts, AFontComesFromTwoFiles) {
     draw(100, 100, "MOTH");
     show_frame();
     EXPECT_EQ(read_screen(100, 100), "MOTH");
+
+    const std::vector<u8> low_memory(memory.ram, memory.ram + 0x1000);
+    *heap_free = u32(disc.members[398].size() + 4);
+    sys_tex_load_named(cpu, font, 396, 398);
+    EXPECT_FALSE(font->font);
+    EXPECT_TRUE(std::equal(low_memory.begin(), low_memory.end(), memory.ram)) << "no glyph is moved there";
 }
 
 }  // namespace
