@@ -2,6 +2,7 @@
 
 #include "main/callbacks.h"
 #include "main/cd_library.h"
+#include "main/cd_reports.h"
 #include "main/dma_callbacks.h"
 #include "main/memory.h"
 #include "main/print.h"
@@ -204,15 +205,16 @@ bool control(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> a
 
 // --- What the game's code asks for ---------------------------------------------------------------
 
+u8 sdk_cd_get_mode() { return cd->mode; }
+u32 sdk_cd_last_pos() { return cd.address + offsetof(CdState, position); }
+
+}  // namespace
+
 s32 sdk_cd_set_debug_level(s32 level) {
     const s32 old = cd->debug_level;
     cd->debug_level = level;
     return old;
 }
-u8 sdk_cd_get_mode() { return cd->mode; }
-u32 sdk_cd_last_pos() { return cd.address + offsetof(CdState, position); }
-
-}  // namespace
 
 u32 sdk_cd_status() { return cd->status; }
 u8 sdk_cd_current_command() { return cd->command; }
