@@ -1,2 +1,0 @@
-#pragma once
-#include "main/gpu_environments.h"
