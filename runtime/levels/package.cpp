@@ -2,6 +2,7 @@
 
 #include "host/files.h"
 #include "levels/ascii.h"
+#include "levels/attempt.h"
 #include "levels/bind.h"
 #include "levels/json.h"
 #include "levels/level_files.h"
@@ -308,13 +309,7 @@ void open(std::span<const u8> package, CustomLevel& level) {
 bool package_open(std::span<const u8> package, const std::string& path, CustomLevel& level, std::string& error) {
     level = {};
     level.path = path;
-    try {
-        open(package, level);
-        return true;
-    } catch (const Fail& fail) {
-        error = fail.what();
-        return false;
-    }
+    return attempt("package", error, [&] { open(package, level); });
 }
 
 std::vector<std::string> package_list_folder(const std::string& folder) {

@@ -1,5 +1,6 @@
 #include "levels/builder/builder.h"
 
+#include "levels/attempt.h"
 #include "levels/builder/arithmetic.h"
 #include "levels/builder/cells.h"
 #include "levels/builder/fields.h"
@@ -201,18 +202,11 @@ std::vector<u8> compose_level(const char* design, std::span<const u8> donor_leve
 bool builder_build_level(const char* design, std::span<const u8> donor, const BuilderEntryReader& read_entry,
                          std::vector<u8>& level, std::string& error) {
     level.clear();
-    error.clear();
-    try {
-        level = compose_level(design, donor, read_entry);
-        if (level.size() > kMostLevelBytes)
-            throw Fail("the level is " + std::to_string(level.size()) + " bytes, more than Quarry's size word " +
+    return attempt("level_gen", error, [&] {
+        std::vector<u8> built = compose_level(design, donor, read_entry);
+        if (built.size() > kMostLevelBytes)
+            throw Fail("the level is " + std::to_string(built.size()) + " bytes, more than Quarry's size word " +
                        std::to_string(kMostLevelBytes));
-        return true;
-    } catch (const Fail& fail) {
-        error = fail.what();
-    } catch (const std::exception& exception) {
-        error = std::string("level_gen: ") + exception.what();
-    }
-    level.clear();
-    return false;
+        level = std::move(built);
+    });
 }

@@ -22,10 +22,6 @@ void check_models(const LevelGround& ground) {
                        std::to_string(ground.models.size()));
 }
 
-struct Place {
-    s32 x, z;
-};
-
 CompoundPart nearest(const LevelGround& ground, ModelKind kind, Place base) {
     std::optional<CompoundPart> best;
     const auto distance = [](s64 dx, s64 dz) { return dx * dx + dz * dz; };

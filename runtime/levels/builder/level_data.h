@@ -11,6 +11,10 @@ constexpr s32 kGroundCells = 64, kGroundVertices = kGroundCells + 1, kHalfCells 
 constexpr s32 kCellSize = 512, kHalfCellSize = 256, kHeightStep = 64;
 constexpr s32 kGroundEdge = kGroundCells / 2 * kCellSize;  // how far the ground reaches from the origin
 
+struct Place {
+    s32 x, z;
+};
+
 // Things all over the ground, one for each place. Rows run from south to north, columns from west to east.
 template <class Thing, s32 kSide>
 struct Grid {

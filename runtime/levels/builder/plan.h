@@ -4,9 +4,6 @@
 #include "levels/builder/donor.h"
 #include "levels/builder/walls.h"
 
-struct Place {
-    s32 x, z;
-};
 constexpr s32 to_grid(s32 position, s32 size) { return (position + kGroundEdge) / size; }
 
 struct PlacedObject {

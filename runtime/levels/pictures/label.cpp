@@ -1,5 +1,5 @@
+#include "levels/attempt.h"
 #include "levels/builder/arithmetic.h"
-#include "levels/pictures/attempt.h"
 #include "levels/pictures/letter_face.h"
 #include "levels/pictures/pictures.h"
 
@@ -256,7 +256,7 @@ LabelPicture to_sprite(const Cells& cells) {
 
 bool builder_letter_label(const VramPixels& vram, const std::array<LabelRef, 3>& letters_from, const NameLines& lines,
                           LabelPicture& label, std::string& error) {
-    return attempt_picture("level_label", error, [&] {
+    return attempt("level_label", error, [&] {
         const Labels labels{read_label(vram, letters_from[0]), read_label(vram, letters_from[1]),
                             read_label(vram, letters_from[2])};
         const Label& model = labels[1];

@@ -1,5 +1,5 @@
+#include "levels/attempt.h"
 #include "levels/builder/arithmetic.h"
-#include "levels/pictures/attempt.h"
 #include "levels/pictures/letter_face.h"
 #include "levels/pictures/level_scene.h"
 #include "levels/pictures/pictures.h"
@@ -219,7 +219,7 @@ void put_lettering(const Ink& ink, LevelPicture& picture) {
 bool builder_loading_picture(std::span<const u8> level, const std::array<std::vector<u8>, 3>& letters_from,
                              const NameLines& lines, const LoadingCamera& camera, LevelPicture& picture,
                              std::string& error) {
-    return attempt_picture("level_loading", error, [&] {
+    return attempt("level_loading", error, [&] {
         std::array<LevelPicture, 3> pictures;
         for (u32 i = 0; i < 3; ++i) pictures[i] = read_picture(letters_from[i], kEntries[i]);
         LevelPicture drawn = builder_draw_view(level, camera);

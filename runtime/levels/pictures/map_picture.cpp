@@ -1,5 +1,5 @@
+#include "levels/attempt.h"
 #include "levels/builder/level_view.h"
-#include "levels/pictures/attempt.h"
 #include "levels/pictures/ground_texel.h"
 #include "levels/pictures/pictures.h"
 
@@ -46,7 +46,7 @@ void draw_cell(const LevelView& view, s32 row, s32 column, LevelPicture& picture
 }  // namespace
 
 bool builder_map_picture(std::span<const u8> level, LevelPicture& picture, std::string& error) {
-    return attempt_picture("level_overview", error, [&] {
+    return attempt("level_overview", error, [&] {
         const LevelView view = builder_read_level(level);
         LevelPicture drawn(kPictureWidth * kPictureHeight);
         for (s32 row = kHiddenRows; row < kGroundCells - kHiddenRows; ++row)
