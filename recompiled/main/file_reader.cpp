@@ -1,14 +1,13 @@
 #include "main/file_reader.h"
 
 #include "main/cd_drive.h"
+#include "main/cd_reports.h"
 #include "main/cd_sectors.h"
 #include "main/kernel.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr GameRoutine<void(s32 level)> sdk_cd_set_debug_level{0x80025EC0};
 
 // What the drive is doing. Its next step follows when it has told that it is done.
 enum Step : u16 {
@@ -126,7 +125,7 @@ void main_cd_vblank_service(CpuState& cpu) {
 void main_cd_init(CpuState& cpu) {
     set_step(kIdle);
     sdk_cd_init(cpu);
-    sdk_cd_set_debug_level(cpu, 0);
+    sdk_cd_set_debug_level(0);
     main_cd_install_handlers(cpu);
 }
 
