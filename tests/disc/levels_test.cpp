@@ -8,8 +8,10 @@
 #include "disc/host_level.h"
 #include "disc/loading_pictures.h"
 #include "graphics/gpu.h"
+#include "graphics/texture_packs.h"
 #include "host/hooks.h"
 #include "levels/bind.h"
+#include "levels/texture_packs.h"
 #include "tests/disc/drive_fixture.h"
 #include "tests/levels/builder/small_level.h"
 #include "tests/levels/package_builder.h"
@@ -103,6 +105,7 @@ std::vector<ZipMember> full_package(const std::string& id, s32 base) {
     files.push_back({"units/stspy.bin", {42}});
     files.push_back({"rules/capture.bin", FileBytes(100, 5)});
     files.push_back({"loading.png", package_png_encode({2, 1, {0xFF0000FF, 0xFF00FF00}})});
+    files.push_back({"textures/00000000000000aa.png", package_png_encode({1, 1, {0}})});
     return files;
 }
 
@@ -122,6 +125,7 @@ u32 map_table_word(u32 index) { return Ptr<Ram<u32>>{*map_table_address}[index];
 TEST_F(Levels, APackageChangesWhatTheDriveReads) {
     const std::vector<ZipMember> package = full_package("hill", 3);
     add_package("hill", package);
+    texpack_scan(folder.path);
     open();
     put_map_table();
     disc_patch_map_table();
@@ -133,6 +137,7 @@ TEST_F(Levels, APackageChangesWhatTheDriveReads) {
     std::string error;
     ASSERT_TRUE(package_open(make_zip(package), "", level, error)) << error;
     EXPECT_EQ(disc_pick_map(map), 3u);
+    EXPECT_TRUE(texpack_find(0xAA));
     EXPECT_EQ(read_file(213 + 3), level.level_bind);
     EXPECT_EQ(read_file(213 + 2), members[213 + 2]);
     EXPECT_EQ(read_file(rules), FileBytes(100, 5));
@@ -151,6 +156,7 @@ TEST_F(Levels, APackageChangesWhatTheDriveReads) {
     EXPECT_EQ(read_file(375), members[375]);
 
     disc_clear_pick();
+    EXPECT_FALSE(texpack_any());
     EXPECT_EQ(file_table(), table);
     EXPECT_EQ(read_file(213 + 3), members[213 + 3]);
     EXPECT_EQ(read_file(picture), members[picture]);
