@@ -6,6 +6,7 @@
 #include "main/dma_callbacks.h"
 #include "main/kernel.h"
 #include "main/memory.h"
+#include "main/print.h"
 #include "main/vblank.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "main/device_wait.h"
 #include "main/kernel.h"
 #include "main/kernel_patches.h"
+#include "main/print.h"
 #include "main/vblank.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "console/interrupts.h"
 #include "console/io.h"
 #include "main/callbacks.h"
-#include "main/kernel.h"
+#include "main/print.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "main/callbacks.h"
 #include "main/gpu_driver.h"
 #include "main/gpu_queue.h"
-#include "main/kernel.h"
+#include "main/print.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "main/callbacks.h"
 #include "main/gpu_driver.h"
-#include "main/kernel.h"
+#include "main/print.h"
 #include "main/vblank.h"
 
 #include <algorithm>

@@ -11,17 +11,16 @@ constexpr Ptr<Ram<u8>> buffer{0x80014D7C};
 constexpr Ptr<Ram<u32>> column{0x80038DC8}, buffered{0x80038DCC};
 constexpr Text kNullLine{0x800199D8};
 
+void sdk_console_flush(CpuState& cpu) {
+    if (*buffered) bios_write_file(cpu, kConsoleFile, buffer.address, *buffered);
+    *buffered = 0;
+}
+
+// Characters go out when 32 are together.
 void store(CpuState& cpu, u8 character) {
     if (*buffered >= kBufferSize) sdk_console_flush(cpu);
     buffer[*buffered] = character;
     *buffered += 1;
-}
-
-}  // namespace
-
-void sdk_console_flush(CpuState& cpu) {
-    if (*buffered) bios_write_file(cpu, kConsoleFile, buffer.address, *buffered);
-    *buffered = 0;
 }
 
 void sdk_console_putc(CpuState& cpu, u8 character) {
@@ -39,6 +38,8 @@ void sdk_console_putc(CpuState& cpu, u8 character) {
         store(cpu, character);
     }
 }
+
+}  // namespace
 
 void sdk_puts(CpuState& cpu, Text text) {
     for (text = text ? text : kNullLine; *text; text = text + 1) sdk_console_putc(cpu, *text);

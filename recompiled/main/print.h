@@ -8,6 +8,3 @@ void sdk_printf(CpuState& cpu, Text format, Args... args) {
     call_at(cpu, 0x80020944, format, args...);
 }
 void sdk_puts(CpuState&, Text);
-
-void sdk_console_putc(CpuState&, u8 character);  // goes out when 32 are together
-void sdk_console_flush(CpuState&);

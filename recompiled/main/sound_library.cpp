@@ -2,6 +2,7 @@
 
 #include "main/callbacks.h"
 #include "main/device_wait.h"
+#include "main/print.h"
 #include "main/sound_transfer.h"
 #include "main/sound_voices.h"
 

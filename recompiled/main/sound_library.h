@@ -1,7 +1,7 @@
 // The library that drives the sound chip: its start, and what its files share.
 #pragma once
+#include "console/calls.h"
 #include "console/io.h"
-#include "main/kernel.h"
 
 void sdk_spu_init(CpuState&);
 

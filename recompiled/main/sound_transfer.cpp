@@ -4,6 +4,7 @@
 #include "main/callbacks.h"
 #include "main/device_wait.h"
 #include "main/dma_callbacks.h"
+#include "main/kernel.h"
 #include "main/sound_library.h"
 
 #include <algorithm>

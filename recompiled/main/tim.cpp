@@ -1,6 +1,6 @@
 #include "main/tim.h"
 
-#include "main/kernel.h"
+#include "main/print.h"
 
 namespace {
 

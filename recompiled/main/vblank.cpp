@@ -5,8 +5,8 @@
 #include "console/kernel_calls.h"
 #include "main/callbacks.h"
 #include "main/device_wait.h"
-#include "main/kernel.h"
 #include "main/memory.h"
+#include "main/print.h"
 
 namespace {
 

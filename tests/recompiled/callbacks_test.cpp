@@ -74,11 +74,16 @@ TEST_F(Callbacks, StoppedHandlersComeBackWithTheRestart) {
     EXPECT_GE(calls.size(), 2u);
 }
 
-// A blank that never comes ends the wait.
+// A blank that never comes ends the wait, and so does a field that never changes.
 TEST_F(Callbacks, NoWaitHangs) {
     *vertical_blanks = 5;
     sdk_vsync(cpu, 0);
     EXPECT_EQ(*vertical_blanks, 5u);
+
+    constexpr u32 kGpuStatus = 0x800323A0, kMemory = 0x80100000, kInterlaced = 1 << 22;
+    words(kGpuStatus, {kMemory});
+    words(kMemory, {kInterlaced});
+    sdk_vsync(cpu, 0);
 }
 
 // A number from damaged memory leads nowhere.
