@@ -31,6 +31,7 @@ void LetterAtlas::reset() {
 
 std::optional<u32> LetterAtlas::cell(s32 index, const LanguageGlyph& glyph) {
     if (!height_) return {};
+    if (device_.targets.scale == 1 && !glyph.redrawn_width) return {};  // its texels are sharper there
     if (std::size_t(index) >= cells_.size()) cells_.resize(std::size_t(index) + 1, -1);
     if (cells_[std::size_t(index)] < 0) {
         const s32 width = (glyph.redrawn_width ? glyph.redrawn_width : glyph.width) * kTexel + 2 * kTexel;
@@ -81,7 +82,6 @@ void LetterAtlas::draw(const LanguageGlyph& glyph, const VramRect& cell) {
     if (lang_render_variant_glyph(glyph, pixels.data(), cell.width, cell.height))
         return device_.upload_letter(cell, pixels.data());
     pixels.assign(kLetterFieldsPitch * kLetterFieldsRows, 0);
-    s32 width = 0, height = 0;
-    lang_render_glyph(glyph, pixels.data(), kLetterFieldsPitch, width, height);
+    lang_render_glyph(glyph, pixels.data(), kLetterFieldsPitch);
     device_.draw_letter(cell, pixels, glyph.outline);
 }

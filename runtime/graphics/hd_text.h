@@ -18,8 +18,8 @@ struct LanguageGlyph {
     std::vector<u8> texels;
     u16 colours[16];
 };
-// Fills the fields that ps_glyph draws from: opacity, the letter without its rim, gradient, place in the gradient.
-inline void lang_render_glyph(const LanguageGlyph&, u32* /*fields*/, s32 /*pitch*/, s32& /*width*/, s32& /*height*/) {}
+// Sets the fields that ps_glyph draws from, zeros before: opacity, the letter without its rim, gradient, place in it.
+void lang_render_glyph(const LanguageGlyph&, u32* fields, s32 pitch);
 // Draws the letter of another font at its final size; false: it has none.
 inline bool lang_render_variant_glyph(const LanguageGlyph&, u32* /*pixels*/, s32 /*width*/, s32 /*height*/) {
     return false;

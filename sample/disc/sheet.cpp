@@ -23,8 +23,8 @@ public:
     }
     std::uint8_t& at(Piece piece, int x, int y) { return texels[piece.v + y][piece.u + x]; }
 
-    // Draws colour 1 around what the piece shows.
-    void outline(Piece piece, int reach) {
+    // Draws a rim around what the piece shows.
+    void outline(Piece piece, int reach, std::uint8_t colour = 1) {
         Sheet before = *this;
         const auto shown = [&](int x, int y) {
             return x >= 0 && y >= 0 && x < piece.width && y < piece.height && before.at(piece, x, y);
@@ -37,7 +37,7 @@ public:
         };
         for (int y = 0; y < piece.height; y++)
             for (int x = 0; x < piece.width; x++)
-                if (!shown(x, y) && near(x, y)) at(piece, x, y) = 1;
+                if (!shown(x, y) && near(x, y)) at(piece, x, y) = colour;
     }
     void pack(std::uint16_t (&out)[256][64]) const {
         for (int y = 0; y < 256; y++)
@@ -82,8 +82,8 @@ void draw_letters(Sheet& sheet) {
                             kFont.width, kFont.height};
         for (std::size_t y = 0; y < bits.size(); y++)
             for (std::size_t x = 0; x < bits[y].size(); x++)
-                if (bits[y][x]) sheet.at(cell, int(x), int(y)) = std::uint8_t(2 + y / 3);
-        sheet.outline(cell, 1);
+                if (bits[y][x]) sheet.at(cell, int(x), int(y)) = std::uint8_t(1 + y / 3);
+        sheet.outline(cell, 1, 8);  // smooth letters keep a gradient of colours 1 to 7
     }
 }
 
@@ -127,8 +127,8 @@ void mix_colours(Pack& pack) {
         for (int i = from; i <= to; i++)
             pack.colours[row][i] = pixel(mix(a, b, double(i - from) / std::max(1, to - from)));
     };
-    ramp(kLetters, 1, 1, hex(0x0C0A1E), {});
-    ramp(kLetters, 2, 4, hex(0x808080), hex(0x686478));  // drawn at up to twice their light
+    ramp(kLetters, 1, 3, hex(0x808080), hex(0x686478));  // drawn at up to twice their light
+    ramp(kLetters, 8, 8, hex(0x0C0A1E), {});
     ramp(kLogoGold, 1, 1, hex(0x2A0E30), {});
     ramp(kLogoGold, 2, 7, hex(0xFFF3A0), hex(0xFFB438));
     ramp(kLogoGold, 8, 13, hex(0xF89028), hex(0xC83848));

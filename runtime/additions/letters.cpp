@@ -1,0 +1,176 @@
+#include "additions/letters.h"
+
+#include "graphics/vram.h"
+#include "host/hooks.h"
+#include "host/settings.h"
+
+#include <algorithm>
+#include <array>
+#include <numeric>
+#include <unordered_map>
+
+namespace {
+
+constexpr std::size_t kMostLetters = 4096, kMostLookedUp = 8192;
+constexpr u64 kPrime = 0x100000001B3;
+
+std::vector<LanguageGlyph> letters;
+std::unordered_map<u64, s32> known;      // by texels and colours; -1: it cannot be redrawn
+std::unordered_map<u64, s32> looked_up;  // by the place in VRAM, since that last changed
+
+bool in_gradient(const LanguageGlyph& letter, u8 texel) {
+    return letter.has_gradient && texel >= letter.gradient_first && texel <= letter.gradient_last;
+}
+
+void widen_gradient(LanguageGlyph& letter, u8 texel) {
+    letter.gradient_first = letter.has_gradient ? std::min(letter.gradient_first, texel) : texel;
+    letter.gradient_last = std::max(letter.gradient_last, texel);
+    letter.has_gradient = true;
+}
+
+// The darkest colour is the rim's, the brightest one the face's. False: it has none.
+bool find_colours(LanguageGlyph& letter, bool may_have_gradient) {
+    s32 darkest = 3 * 31 + 1, brightest = -1;
+    for (const u8 texel : letter.texels) {
+        const u16 colour = letter.colours[texel];
+        if (colour == 0) continue;
+        if (may_have_gradient && texel >= 1 && texel <= 7) {
+            widen_gradient(letter, texel);
+            continue;
+        }
+        const s32 sum = lang_colour_sum(colour);
+        if (sum < darkest) darkest = sum, letter.rim = texel;
+        if (sum > brightest) brightest = sum, letter.face = texel;
+    }
+    return brightest >= 0;
+}
+
+// --- Colours as places in space ----------------------------------------------------------------------
+
+using Place = std::array<f32, 3>;
+
+Place place_of(u16 colour) { return {f32(colour & 31), f32(colour >> 5 & 31), f32(colour >> 10 & 31)}; }
+Place operator-(const Place& a, const Place& b) { return {a[0] - b[0], a[1] - b[1], a[2] - b[2]}; }
+Place operator*(f32 times, const Place& a) { return {times * a[0], times * a[1], times * a[2]}; }
+f32 dot(const Place& a, const Place& b) { return std::inner_product(a.begin(), a.end(), b.begin(), 0.0f); }
+
+// The square of how far `to` is from the line that leads from the origin to `end`.
+f32 distance_from_line(const Place& to, const Place& end) {
+    const f32 length = dot(end, end);
+    const Place off = to - (length > 0 ? std::clamp(dot(to, end) / length, 0.0f, 1.0f) : 0.0f) * end;
+    return dot(off, off);
+}
+
+}  // namespace
+
+s32 lang_colour_sum(u16 colour) { return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31); }
+
+bool lang_glyph_two_tone(const LanguageGlyph& letter) {
+    const Place rim = place_of(letter.colours[letter.rim]), face = place_of(letter.colours[letter.face]);
+    return std::ranges::all_of(letter.texels, [&](u8 texel) {
+        const u16 colour = letter.colours[texel];
+        return colour == 0 || in_gradient(letter, texel) || distance_from_line(place_of(colour) - rim, face - rim) <= 3;
+    });
+}
+
+LanguageGlyph lang_glyph_read(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
+    LanguageGlyph letter{};
+    letter.width = u8(width);
+    letter.height = u8(height);
+    for (u32 y = 0; y < height; ++y)
+        for (u32 x = 0; x < width; ++x) {
+            const u32 column = (u + x) & 255;
+            const u16 word = vram_at(gpu_vram, state.page_x() + s32(column / 4), state.page_y() + s32(v + y));
+            letter.texels.push_back(word >> column % 4 * 4 & 15);
+        }
+    for (s32 i = 0; i < 16; ++i) letter.colours[i] = vram_at(gpu_vram, state.clut_x() + i, state.clut_y());
+    return letter;
+}
+
+u64 lang_glyph_hash(const LanguageGlyph& letter) {
+    u64 hash = (letter.height ^ ((letter.width ^ 0x14650FB0739D0383) * kPrime)) * kPrime;
+    for (const u8 texel : letter.texels) hash = (hash ^ texel) * kPrime;
+    return hash;
+}
+
+s32 lang_glyph_recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
+    const auto fits = [&](const GlyphHash& row) { return row.width == width && row.height == height; };
+    if (std::ranges::none_of(glyph_hashes, fits)) return -1;
+
+    LanguageGlyph letter = lang_glyph_read(state, u, v, width, height);
+    u64 hash = lang_glyph_hash(letter);
+    const auto row = std::ranges::find(glyph_hashes, hash, &GlyphHash::hash);
+    if (row == glyph_hashes.end()) return -1;
+    for (const u16 colour : letter.colours) hash = (hash ^ colour) * kPrime;
+    if (const auto found = known.find(hash); found != known.end()) return found->second;
+
+    letter.outline = row->flags & 3;
+    letter.character = row->character;
+    letter.font = row->font;
+    if (!find_colours(letter, row->flags & kGradientFlag) || letters.size() == kMostLetters) return -1;
+    if (!lang_glyph_two_tone(letter)) return known[hash] = -1;
+    letters.push_back(std::move(letter));
+    return known[hash] = s32(letters.size()) - 1;
+}
+
+void lang_glyph_lookup(DrawState& state, u32 u, u32 v, u32 width, u32 height) {
+    state.glyph = -1;
+    if (!settings.hd_text || settings.renderer != Settings::hardware || state.icon >= 0) return;
+    if (state.depth() != 0 || state.window_mask_x || state.window_mask_y) return;
+
+    if (looked_up.size() > kMostLookedUp) looked_up.clear();
+    const u64 place = u64(state.texpage) << 48 | u64(state.clut) << 32 | (u & 255) << 24 | (v & 255) << 16 |
+                      std::min(width, 255u) << 8 | std::min(height, 255u);
+    const auto [found, fresh] = looked_up.try_emplace(place, -1);
+    if (fresh) found->second = lang_glyph_recognise(state, u, v, width, height);
+    state.glyph = s16(found->second);
+}
+
+const LanguageGlyph* lang_glyph_entry(s32 index) {
+    return index >= 0 && std::size_t(index) < letters.size() ? &letters[std::size_t(index)] : nullptr;
+}
+
+void lang_vram_changed() { looked_up.clear(); }
+
+// --- Drawing -----------------------------------------------------------------------------------------
+
+namespace {
+
+// Where the gradient is at a point: as at the nearest texel that shows it.
+u32 gradient_at(const LanguageGlyph& letter, s32 x, s32 y) {
+    const s32 steps = letter.gradient_last - letter.gradient_first;
+    s32 nearest = INT32_MAX, step = 0;
+    for (s32 i = 0; i < s32(letter.texels.size()); ++i) {
+        const s32 dx = i % letter.width - x, dy = i / letter.width - y, distance = dx * dx + dy * dy;
+        const u8 texel = letter.texels[i];
+        if (distance >= nearest || letter.colours[texel] == 0 || !in_gradient(letter, texel)) continue;
+        nearest = distance;
+        step = texel - letter.gradient_first;
+    }
+    return steps ? u32(step * 255 / steps) : 0;
+}
+
+// How much of the letter's face a texel shows, up to 255; the rest of it is rim.
+u32 face_of(const LanguageGlyph& letter, u8 texel) {
+    const s32 rim = lang_colour_sum(letter.colours[letter.rim]);
+    const s32 face = lang_colour_sum(letter.colours[letter.face]);
+    if (face <= rim || in_gradient(letter, texel)) return 255;
+    return u32((lang_colour_sum(letter.colours[texel]) - rim) * 255 / (face - rim));
+}
+
+}  // namespace
+
+void lang_render_glyph(const LanguageGlyph& letter, u32* fields, s32 pitch) {
+    constexpr s32 kBorder = 3;
+    for (s32 i = 0; i < s32(letter.texels.size()); ++i) {
+        const u8 texel = letter.texels[i];
+        if (letter.colours[texel] == 0) continue;
+        const u32 gradient = in_gradient(letter, texel) ? 255 : 0;
+        fields[(i / letter.width + kBorder) * pitch + i % letter.width + kBorder] =
+            255 | face_of(letter, texel) << 8 | gradient << 16;
+    }
+    if (!letter.has_gradient) return;
+    for (s32 y = 0; y < letter.height + 2 * kBorder; ++y)
+        for (s32 x = 0; x < letter.width + 2 * kBorder; ++x)
+            fields[y * pitch + x] |= gradient_at(letter, x - kBorder, y - kBorder) << 24;
+}

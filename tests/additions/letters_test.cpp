@@ -1,0 +1,122 @@
+#include "additions/letters.h"
+
+#include "graphics/vram.h"
+#include "host/hooks.h"
+#include "host/settings.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr u16 kBlack = 0x8000, kGrey = 0x3DEF, kWhite = 0x7FFF, kRed = 0x001F, kGreen = 0x03E0;
+
+// A letter of 4 x 3 texels at 64, 100, and colours for it.
+struct Letters : testing::Test {
+    const DrawState page{.texpage = 0, .clut = 400 << 6};
+    const std::span<const GlyphHash> real = glyph_hashes;
+    GlyphHash rows[1]{};
+
+    Letters() {
+        settings = {};
+        glyph_hashes = rows;
+        draw({0x0110, 0x1231, 0x0110});
+        colour({0, kBlack, kGrey, kWhite});
+    }
+    ~Letters() override { glyph_hashes = real; }
+
+    // The leftmost texel is a row's lowest digit.
+    void draw(std::initializer_list<u16> texels, u8 flags = 0) {
+        s32 y = 100;
+        for (const u16 row : texels) gpu_vram[y++][16] = row;
+        rows[0] = {lang_glyph_hash(lang_glyph_read(page, 64, 100, 4, 3)), 4, 3, flags, 'Q', 2};
+        lang_vram_changed();
+    }
+    void colour(std::initializer_list<u16> colours) {
+        std::ranges::fill_n(gpu_vram[400], 16, 0);
+        std::ranges::copy(colours, gpu_vram[400]);
+        lang_vram_changed();
+    }
+    s32 look(DrawState state, u32 u = 64, u32 v = 100, u32 width = 4, u32 height = 3) const {
+        state.glyph = 77;
+        lang_glyph_lookup(state, u, v, width, height);
+        return state.glyph;
+    }
+    s32 look() const { return look(page); }
+};
+
+TEST_F(Letters, AreSpritesOfFourBitsAndTheRightSize) {
+    const LanguageGlyph* letter = lang_glyph_entry(look());
+    ASSERT_TRUE(letter);
+    EXPECT_EQ(letter->character, 'Q');
+    EXPECT_EQ(letter->rim, 1);
+    EXPECT_EQ(letter->face, 3);
+
+    EXPECT_EQ(look(page, 65), -1);
+    EXPECT_EQ(look(page, 64, 100, 4, 2), -1);
+    EXPECT_EQ(look(page, 64, 100, 4 + 256, 3), -1);
+    for (const DrawState& other :
+         {DrawState{.texpage = 1 << 7, .clut = page.clut}, DrawState{.clut = page.clut, .window_mask_x = 1},
+          DrawState{.clut = page.clut, .window_mask_y = 1}, DrawState{.clut = page.clut, .icon = 0}})
+        EXPECT_EQ(look(other), -1);
+    settings.renderer = Settings::software;
+    EXPECT_EQ(look(), -1);
+    settings = {};
+    settings.hd_text = false;
+    EXPECT_EQ(look(), -1);
+}
+
+TEST_F(Letters, HaveAnEntryForEachOfTheirColourings) {
+    const s32 white = look();
+    colour({0, kBlack, 0x000F, kRed});
+    const s32 red = look();
+    EXPECT_NE(red, white);
+    EXPECT_EQ(lang_glyph_entry(red)->colours[3], kRed);
+    colour({0, kBlack, kGrey, kWhite});
+    EXPECT_EQ(look(), white);
+    gpu_vram[101][16] = 0;
+    EXPECT_EQ(look(), white) << "nobody has said that VRAM changed";
+    lang_vram_changed();
+    EXPECT_EQ(look(), -1);
+}
+
+// What cannot be drawn as a rim and a face is left as it is.
+TEST_F(Letters, HaveShadesOfTwoColours) {
+    const struct {
+        std::initializer_list<u16> colours;
+        bool drawn;
+    } cases[] = {{{0, kBlack, kGrey, kWhite}, true},   {{0, kBlack, kGrey + 1, kWhite}, true},
+                 {{0, kBlack, kGreen, kWhite}, false}, {{0, kWhite, kWhite, kWhite}, true},
+                 {{0, kRed, kGreen, kGreen}, false},   {{0, 0, 0, 0}, false}};
+    for (const auto& test : cases) {
+        colour(test.colours);
+        EXPECT_EQ(look() >= 0, test.drawn) << &test - cases;
+        lang_vram_changed();
+        EXPECT_EQ(look() >= 0, test.drawn) << &test - cases;
+    }
+}
+
+// Opacity, face, gradient and the place in it, from the lowest byte on.
+TEST_F(Letters, AreDrawnAsFields) {
+    const auto fields = [&] {
+        std::vector<u32> pixels(64 * 32);
+        lang_render_glyph(*lang_glyph_entry(look()), pixels.data(), 64);
+        return pixels;
+    };
+    const auto at = [](s32 x, s32 y) { return std::size_t(y + 3) * 64 + std::size_t(x + 3); };
+    const std::vector<u32> plain = fields();
+    EXPECT_EQ(plain[at(0, 0)], 0u);
+    EXPECT_EQ(plain[at(0, 1)], 0x0000FFu);
+    EXPECT_EQ(plain[at(1, 1)], 0x00FFFFu);
+    EXPECT_EQ(plain[at(2, 1)], 0x007BFFu);
+
+    draw({0x0880, 0x8428, 0x0880}, kGradientFlag);
+    colour({0, 0, kRed, 0, kGreen, 0, 0, 0, kBlack});
+    const std::vector<u32> gradient = fields();
+    EXPECT_EQ(gradient[at(1, 1)], 0x00FFFFFFu);
+    EXPECT_EQ(gradient[at(2, 1)], 0xFFFFFFFFu);
+    EXPECT_EQ(gradient[at(3, 1)], 0xFF00FFFFu);
+    EXPECT_EQ(gradient[at(6, 5)], 0xFF000000u);
+    EXPECT_EQ(gradient[at(-3, -3)], 0u);
+}
+
+}  // namespace
