@@ -1,5 +1,5 @@
-// The game's own functions against the emulated console, without the game's disc: the initialised data that its libraries
-// expect is laid into RAM, and the console runs as it would.
+// The game's own functions against the emulated console, without the game's disc: the initialised data that its
+// libraries expect is laid into RAM, and the console runs as it would.
 #pragma once
 #include "console/bus.h"
 #include "console/calls.h"
@@ -263,24 +263,25 @@ private:
         words(kSilence, {0x0700});  // a block that repeats itself
         for (u32 mode = 0; mode < 10; ++mode) {
             words(kReverbStarts + 4 * mode, {0xF600 + 0x10 * mode});
-            for (u32 i = 0; i < 16; ++i) words(kReverbPresets + 68 * mode + 4 + 4 * i, {mode * 0x01000100 + i * 0x20002});
+            for (u32 i = 0; i < 16; ++i)
+                words(kReverbPresets + 68 * mode + 4 + 4 * i, {mode * 0x01000100 + i * 0x20002});
         }
-        for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u16>>{0x80038DD8 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 12.0)));
-        for (u32 i = 0; i < 128; ++i) *Ptr<Ram<u16>>{0x80038DF0 + 2 * i} = u16(std::lround(0x8000 * std::exp2(i / 1536.0)));
+        const auto factor = [](double octaves) { return u16(std::lround(0x8000 * std::exp2(octaves))); };
+        for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u16>>{0x80038DD8 + 2 * i} = factor(i / 12.0);
+        for (u32 i = 0; i < 128; ++i) *Ptr<Ram<u16>>{0x80038DF0 + 2 * i} = factor(i / 1536.0);
     }
 
     // SYS.BIN: which sounds belong to what.
     static void lay_game_sound_data() {
         constexpr u32 kArctangents = 0x80032588, kSines = 0x80014E9C;
         constexpr u32 kMusicLengths = 0x800453CC, kSpeechSets = 0x80045444, kGroups = 0x8004535C;
-        for (u32 i = 0; i < 4096; ++i) {
-            const auto value = [&](double angle) { return u16(std::lround(4096 * std::sin(angle * std::numbers::pi / 2048))); };
-            words(kSines + 4 * i, {u32(value(i) | value(i + 1024) << 16)});
-        }
+        const auto sine = [](u32 angle) { return u16(std::lround(4096 * std::sin(angle * std::numbers::pi / 2048))); };
+        for (u32 i = 0; i < 4096; ++i) words(kSines + 4 * i, {u32(sine(i) | sine(i + 1024) << 16)});
         for (u32 i = 0; i <= 1024; ++i)
             *Ptr<Ram<s16>>{kArctangents + 2 * i} = s16(std::lround(std::atan(i / 1024.0) * 2048 / std::numbers::pi));
         text(0x800396C8, "\\VORNGOMM.XA;1");
-        words(0x800396D8, {0x8003E21C, 0x8003E26C, 0x8003E22C, 0x8003E23C, 0x8003E24C, 0x8003E25C});  // by class of shot
+        // By class of shot
+        words(0x800396D8, {0x8003E21C, 0x8003E26C, 0x8003E22C, 0x8003E23C, 0x8003E24C, 0x8003E25C});
         words(0x800396F0, {0x00010000, 0x00030002, 0x00050004, 0x00070006});  // kinds 36 to 43 sound like 0 to 7
         words(0x80045358, {3});                                               // seconds of silence before chatter
         words(0x800453B8, {0x00010000, 0x00030002, 0x00050004, 6});
