@@ -2,10 +2,26 @@
 #include "console.h"
 
 enum { kIndex = 0x1F801800, kCommand = 0x1F801801, kParameter = 0x1F801802, kRequest = 0x1F801803 };
-enum { kSetloc = 2, kPlay = 3, kReadN = 6, kPause = 9, kSetfilter = 0x0D, kSetmode = 0x0E, kReadS = 0x1B };
+enum {
+    kGetstat = 1,
+    kSetloc = 2,
+    kPlay = 3,
+    kReadN = 6,
+    kPause = 9,
+    kSetfilter = 0x0D,
+    kSetmode = 0x0E,
+    kReadS = 0x1B
+};
 enum { kDataReady = 1, kComplete = 2, kAnswer = 3, kEnd = 4, kError = 5 };
-enum { kPlaySound = 0x01, kStopAtEnd = 0x02, kFilter = 0x08, kXaSound = 0x40, kDoubleSpeed = 0x80 };
-enum { kSector = 2048, kPatience = 4000000 };
+enum {
+    kPlaySound = 0x01,
+    kStopAtEnd = 0x02,
+    kFilter = 0x08,
+    kWholeSector = 0x20,
+    kXaSound = 0x40,
+    kDoubleSpeed = 0x80
+};
+enum { kSector = 2048, kPatience = 4000000, kMostTries = 20 };
 
 static int playing_track;
 
@@ -38,9 +54,15 @@ static int command(int number, int parameters, u32 p0, u32 p1, u32 p2) {
     return code == kAnswer;
 }
 
-static int seek(u32 sector) {
+// Minute, second and frame, as the drive counts from two seconds before the first sector.
+static u32 time_of(u32 sector) {
     sector += 150;
-    return command(kSetloc, 3, to_bcd(sector / 4500), to_bcd(sector / 75 % 60), to_bcd(sector % 75));
+    return to_bcd(sector / 4500) | to_bcd(sector / 75 % 60) << 8 | to_bcd(sector % 75) << 16;
+}
+
+static int seek(u32 sector) {
+    const u32 time = time_of(sector);
+    return command(kSetloc, 3, time & 255, time >> 8 & 255, time >> 16);
 }
 
 static void pause(void) {
@@ -50,21 +72,37 @@ static void pause(void) {
 }
 
 // --- Files --------------------------------------------------------------------------------------
-static int read(u32 sector, u32 size, u8* to) {  // whole words
-    if (!command(kSetmode, 1, kDoubleSpeed, 0, 0) || !seek(sector) || !command(kReadN, 0, 0, 0, 0)) return 0;
-    for (u32 part; size; size -= part, to += part) {
-        part = size < kSector ? size : kSector;
-        if (wait_interrupt() != kDataReady) break;
-        IO8(kIndex) = 0;
-        IO8(kRequest) = 0;
-        IO8(kRequest) = 0x80;
-        while (!(IO8(kIndex) & 0x40)) {
-        }
-        dma_start(kDmaCd, to, 1 << 16 | part / 4, kDmaFromCd);
-        dma_wait(kDmaCd);
-        acknowledge();
+static void fetch(volatile void* to, u32 words) {
+    dma_start(kDmaCd, to, 1 << 16 | words, kDmaFromCd);
+    dma_wait(kDmaCd);
+}
+
+// A scratched disc, or a lid that somebody opens: the next sector may not come, or be another one. Its head tells.
+static int take_sector(u32 sector, u32 size, u8* to) {
+    static volatile u32 head[3];
+    if (wait_interrupt() != kDataReady) return 0;
+    IO8(kIndex) = 0;
+    IO8(kRequest) = 0;
+    IO8(kRequest) = 0x80;
+    while (!(IO8(kIndex) & 0x40)) {
     }
-    pause();
+    fetch(head, 3);
+    fetch(to, size / 4);
+    acknowledge();
+    return (head[0] & 0xFFFFFF) == time_of(sector);
+}
+
+static int read(u32 sector, u32 size, u8* to) {  // whole words
+    for (int tries = 0; size && tries < kMostTries; tries++) {
+        command(kGetstat, 0, 0, 0, 0);  // after it the drive no longer minds that its lid was open
+        if (!command(kSetmode, 1, kDoubleSpeed | kWholeSector, 0, 0) || !seek(sector) || !command(kReadN, 0, 0, 0, 0))
+            continue;
+        for (u32 part; size; size -= part, to += part, sector++) {
+            part = size < kSector ? size : kSector;
+            if (!take_sector(sector, part, to)) break;
+        }
+        pause();
+    }
     return !size;
 }
 
