@@ -9,6 +9,7 @@
 #include "sys/video.h"
 #include "tests/recompiled/game_fixture.h"
 
+#include <cstdlib>
 #include <algorithm>
 #include <string>
 #include <vector>
@@ -63,6 +64,7 @@ struct ScreenFixture : GameFixture {
     TestFont test_font;
 
     ScreenFixture() {
+        setenv("VG_TURBO", "1", 1);  // frames wait for nobody
         gpu_renderer = gpu_create_soft_renderer();
         std::fill_n(gpu_vram[0], kVramWidth * kVramHeight, u16(0));
         program_heap->start = 0x0011BFD4;
