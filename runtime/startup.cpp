@@ -162,20 +162,6 @@ void run_game() {
         }
 }
 
-void create_console() {
-    bus_init();
-    cpu_build_registry();
-    sched_reset();
-    timer_reset();
-    dma_reset();
-    gte_reset();
-    gpu_init();
-    spu_reset();
-    mdec_reset();
-    cd_reset();
-    kernel_reset();
-}
-
 // What the host layer asks of the console.
 void connect_host() {
     platform_before_fatal = platform_save_cards = card_quit;
@@ -219,6 +205,21 @@ int play(std::vector<std::string>& arguments) {
 
 }  // namespace
 
+void startup_create_console() {
+    bus_init();
+    cpu_build_registry();
+    sched_reset();
+    timer_reset();
+    dma_reset();
+    gte_reset();
+    gpu_init();
+    spu_reset();
+    mdec_reset();
+    cd_reset();
+    kernel_reset();
+    sio_reset();
+}
+
 std::string startup_find_disc_image(std::string folder) {
     for (int level = 0; level < 3; ++level) {
         const std::vector<std::string> found = files_list(folder, ".cue");
@@ -246,7 +247,7 @@ int startup_run(std::vector<std::string> arguments) {
     if (settings.log_level > 1 && !platform_is_hidden_run()) platform_open_console();
     if (!settle_disc_image(arguments)) return 0;
 
-    create_console();
+    startup_create_console();
     if (!one_shot) card_setup_folders();
     texpack_scan(program_folder());
     check_disc();

@@ -3,16 +3,12 @@
 #pragma once
 #include "console/bus.h"
 #include "console/calls.h"
-#include "console/controller_port.h"
-#include "console/dma.h"
 #include "console/interrupts.h"
 #include "console/kernel.h"
 #include "console/scheduler.h"
-#include "console/sound.h"
 #include "disc/drive.h"
 #include "graphics/gpu.h"
-#include "graphics/gte.h"
-#include "graphics/mdec.h"
+#include "startup.h"
 
 #include <gtest/gtest.h>
 #include <cmath>
@@ -26,18 +22,7 @@ struct GameFixture : testing::Test {
     CpuState& cpu = cpu_state;
 
     GameFixture() {
-        bus_init();
-        cpu_build_registry();
-        sched_reset();
-        timer_reset();
-        dma_reset();
-        gte_reset();
-        gpu_init();
-        spu_reset();
-        mdec_reset();
-        cd_reset();
-        kernel_reset();
-        sio_reset();
+        startup_create_console();
         cpu.status() = 0x40000401;  // interrupts on
         cpu.sp() = 0x00EFFFF8;
         cpu.r[28] = 0x00038F28;

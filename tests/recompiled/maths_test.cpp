@@ -1,6 +1,7 @@
 #include "main/constructors.h"
 #include "main/geometry.h"
 #include "main/maths.h"
+#include "graphics/gte.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <array>

@@ -1,6 +1,7 @@
 #include "main/start_up_data.h"
 
 #include "main/terrain_primitives.h"
+#include "graphics/gte.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <vector>

@@ -1,18 +1,13 @@
 // The sample game reads its file while the disc and the drive do what they can against it.
 #include "console/bus.h"
-#include "console/controller_port.h"
-#include "console/dma.h"
-#include "console/images.h"
 #include "console/interrupts.h"
 #include "console/kernel.h"
 #include "console/scheduler.h"
-#include "console/sound.h"
 #include "disc/drive.h"
 #include "disc/image.h"
 #include "disc/levels.h"
 #include "graphics/gpu.h"
-#include "graphics/gte.h"
-#include "graphics/mdec.h"
+#include "startup.h"
 #include "sample/game/status.h"
 
 #include <gtest/gtest.h>
@@ -52,19 +47,7 @@ void look(u32 slot) {
 }
 
 void start_console() {
-    bus_init();
-    cpu_build_registry();
-    cpu_reset();
-    sched_reset();
-    timer_reset();
-    dma_reset();
-    gte_reset();
-    gpu_init();
-    spu_reset();
-    mdec_reset();
-    cd_reset();
-    kernel_reset();
-    sio_reset();
+    startup_create_console();
     sched_start_vblank();
     sched_arm(kLookEvent, 100'000, look);
 }
