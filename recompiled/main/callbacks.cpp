@@ -69,6 +69,7 @@ void drop_unclaimed(CpuState& cpu) {
 }
 
 void sdk_interrupt_dispatch(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!state->started) {
         sdk_printf(cpu, kNotStartedText, u16(*hardware->status));
         return bios_return_from_exception(cpu);
@@ -93,11 +94,13 @@ u32 finish_start(CpuState& cpu) {
 
 // The kernel goes on here with 1 in v0 when an interrupt came.
 void sdk_callbacks_resume(CpuState& cpu) {
+    cpu_enter(cpu);
     if (cpu.v0()) sdk_interrupt_dispatch(cpu);
     else cpu.v0() = finish_start(cpu);
 }
 
 u32 sdk_setjmp(CpuState& cpu, Ptr<MipsJmpBuf> place) {
+    cpu_enter(cpu);
     place->ra = cpu.ra();
     place->sp = cpu.sp();
     place->fp = cpu.r[30];
@@ -120,6 +123,7 @@ void set_kernel_acknowledge(CpuState& cpu, u32 source, bool on) {
 }
 
 u32 sdk_set_interrupt_handler(CpuState& cpu, u32 source, u32 handler) {
+    cpu_enter(cpu);
     if (source >= kInterruptSources) return 0;
     const u32 old = state->handler[source];
     if (handler == old || !state->started) return old;
@@ -136,13 +140,16 @@ u32 sdk_set_interrupt_handler(CpuState& cpu, u32 source, u32 handler) {
 
 void sdk_reset_callbacks(CpuState& cpu) { call_at(cpu, hardware->table->reset); }
 u32 sdk_set_interrupt_callback(CpuState& cpu, u32 source, u32 handler) {
+    cpu_enter(cpu);
     return call_at<u32>(cpu, hardware->table->set_interrupt, source, handler);
 }
 u32 sdk_set_dma_callback(CpuState& cpu, u32 channel, u32 handler) {
+    cpu_enter(cpu);
     return call_at<u32>(cpu, hardware->table->set_dma, channel, handler);
 }
 u32 sdk_set_vsync_callback(CpuState& cpu, u32 handler) { return sdk_set_vsync_callback_at(cpu, 4, handler); }
 u32 sdk_set_vsync_callback_at(CpuState& cpu, u32 position, u32 handler) {
+    cpu_enter(cpu);
     return call_at<u32>(cpu, hardware->table->set_vsync, position, handler);
 }
 
@@ -155,6 +162,7 @@ u16 sdk_swap_interrupt_mask(u16 mask) {
 }
 
 u32 sdk_callbacks_start(CpuState& cpu) {
+    cpu_enter(cpu);
     if (state->started) return 0;
     *hardware->mask = 0;
     *hardware->status = 0;
@@ -166,6 +174,7 @@ u32 sdk_callbacks_start(CpuState& cpu) {
 }
 
 u32 sdk_callbacks_stop(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!state->started) return 0;
     sdk_enter_critical_section(cpu);
     state->stopped_mask = sdk_swap_interrupt_mask(0);
@@ -178,6 +187,7 @@ u32 sdk_callbacks_stop(CpuState& cpu) {
 }
 
 u32 sdk_callbacks_restart(CpuState& cpu) {
+    cpu_enter(cpu);
     if (state->started) return 0;
     bios_set_custom_exit(cpu, context.address);
     state->started = 1;

@@ -170,6 +170,7 @@ void allocate(Text name, u32 blocks) {
 
 // The header comes last: until then the card counts as not formatted.
 s32 sdk_card_format(CpuState& cpu, u32 card) {
+    cpu_enter(cpu);
     for (u32 block = 0; block < kBlocks; ++block) {
         sdk_bzero({(entries + block).address}, sizeof(CardDirEntry));
         entries[block].state = kFree;
@@ -191,6 +192,7 @@ s32 sdk_card_format(CpuState& cpu, u32 card) {
 
 // The first block is written last: until then the file is not there.
 s32 sdk_card_create_file(CpuState& cpu, u32 card, Text name, u32 blocks) {
+    cpu_enter(cpu);
     if (const s32 report = read_sector(cpu, card, kHeaderSector)) return report;
     if (sector[0] != 'M' || sector[1] != 'C') return kCardNotFormatted;
     if (const s32 report = read_directory(cpu, card)) return report;

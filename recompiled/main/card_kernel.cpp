@@ -35,6 +35,7 @@ constexpr Text kTooManyTasksText{0x80019C08};
 u32 sdk_card_get_start_flag() { return *start_flag; }
 
 u32 sdk_card_prepare(CpuState& cpu, u32 flag) {
+    cpu_enter(cpu);
     bios_set_pad_acknowledge(cpu, false);
     sdk_vsync(cpu, 0);
     const CriticalSection interrupts_off(cpu);
@@ -47,6 +48,7 @@ u32 sdk_card_prepare(CpuState& cpu, u32 flag) {
 }
 
 u32 sdk_card_start(CpuState& cpu) {
+    cpu_enter(cpu);
     const CriticalSection interrupts_off(cpu);
     bios_card_calls_on(cpu);
     bios_set_pad_acknowledge(cpu, false);
@@ -99,6 +101,7 @@ s32 wait(CpuState& cpu, EventClass its_class) {
 }  // namespace
 
 void sdk_card_init(CpuState& cpu, u32 flag) {
+    cpu_enter(cpu);
     sdk_card_prepare(cpu, flag);
     sdk_card_start(cpu);
     sdk_card_kernel_init(cpu);
@@ -110,12 +113,14 @@ void sdk_card_refresh(CpuState& cpu, u32 card) { bios_card_load_directory(cpu, c
 
 // A write, to a sector that holds nothing, tells the card that it has been noticed.
 void sdk_card_acknowledge(CpuState& cpu, u32 card) {
+    cpu_enter(cpu);
     constexpr u32 kUnusedSector = 63;
     bios_acknowledge_new_card(cpu);
     bios_write_card(cpu, card, kUnusedSector, 0);
 }
 
 void sdk_card_open_events(CpuState& cpu) {
+    cpu_enter(cpu);
     const CriticalSection interrupts_off(cpu);
     open_events<kStatus>(cpu);
     open_events<kSectors>(cpu);
@@ -125,12 +130,14 @@ void sdk_card_open_events(CpuState& cpu) {
 }
 
 void sdk_card_close_events(CpuState& cpu) {
+    cpu_enter(cpu);
     const CriticalSection interrupts_off(cpu);
     for (const auto& events : state->events)
         for (const u32 event : events) bios_close_event(cpu, event);
 }
 
 void sdk_card_clear_events(CpuState& cpu) {
+    cpu_enter(cpu);
     for (const EventClass its_class : {kStatus, kSectors}) test_events(cpu, its_class);
     for (const EventClass its_class : {kStatus, kSectors}) clear_reports(its_class);
 }
@@ -144,6 +151,7 @@ void sdk_card_tasks_reset() { *top_task = -1; }
 bool sdk_card_tasks_idle() { return *top_task < 0; }
 
 void sdk_card_task_push(CpuState& cpu, u32 step) {
+    cpu_enter(cpu);
     const s32 task = *top_task + 1;
     if (task >= kMostTasks) return sdk_printf(cpu, kTooManyTasksText);
     *top_task = task;
@@ -153,6 +161,7 @@ void sdk_card_task_push(CpuState& cpu, u32 step) {
 }
 
 void sdk_card_task_run(CpuState& cpu) {
+    cpu_enter(cpu);
     const s32 task = *top_task;
     if (task < 0 || task >= kMostTasks) return;
     const Ptr<CardTask> context = Ptr<CardTask>{state.address} + u32(task);

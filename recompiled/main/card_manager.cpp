@@ -35,6 +35,7 @@ void end_request(CpuState& cpu) {
 }
 
 void sdk_mcrd_vblank(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!sdk_card_tasks_idle()) {
         sdk_card_task_run(cpu);
         if (sdk_card_tasks_idle()) end_request(cpu);
@@ -115,6 +116,7 @@ s32 check_now(CpuState& cpu, u32 card) {
 }  // namespace
 
 void sdk_mcrd_start(CpuState& cpu) {
+    cpu_enter(cpu);
     mcrd->accepted = 0;
     mcrd->callback = 0;
     sdk_card_tasks_reset();
@@ -131,6 +133,7 @@ void sdk_mcrd_start(CpuState& cpu) {
 }
 
 void sdk_mcrd_stop(CpuState& cpu) {
+    cpu_enter(cpu);
     wait_for_request(cpu, [] { return mcrd->request == kNoRequest; });
     sdk_set_vsync_callback_at(cpu, kBlankPosition, 0);
     sdk_card_close_events(cpu);
@@ -143,18 +146,22 @@ u32 sdk_mcrd_set_callback(u32 callback) {
 }
 
 bool sdk_mcrd_check_card(CpuState& cpu, u32 card) {
+    cpu_enter(cpu);
     if (is_pending(cpu)) return false;
     mcrd->card = card;
     return begin_request(cpu, kCheckRequest, address_of<sdk_mcrd_check_step>());
 }
 bool sdk_mcrd_read_data(CpuState& cpu, u32 to, s32 offset, s32 size) {
+    cpu_enter(cpu);
     return begin_transfer_request(cpu, kReadRequest, address_of<sdk_mcrd_read_step>(), to, offset, size);
 }
 bool sdk_mcrd_write_data(CpuState& cpu, u32 from, s32 offset, s32 size) {
+    cpu_enter(cpu);
     return begin_transfer_request(cpu, kWriteRequest, address_of<sdk_mcrd_write_step>(), from, offset, size);
 }
 
 s32 sdk_mcrd_sync(CpuState& cpu, u32 mode, Ptr<Ram<s32>> request, Ptr<Ram<s32>> result) {
+    cpu_enter(cpu);
     if (mcrd->request == kNoRequest && !mcrd->done) return -1;
     if (mode == 0) wait_for_request(cpu, [] { return mcrd->done != 0; });
     const bool done = mcrd->done;
@@ -165,6 +172,7 @@ s32 sdk_mcrd_sync(CpuState& cpu, u32 mode, Ptr<Ram<s32>> request, Ptr<Ram<s32>> 
 }
 
 s32 sdk_mcrd_open(CpuState& cpu, u32 card, Text name, u32 flags) {
+    cpu_enter(cpu);
     if (mcrd->file >= 0) {
         sdk_printf(cpu, kOpenText);
         return -1;
@@ -184,12 +192,14 @@ s32 sdk_mcrd_open(CpuState& cpu, u32 card, Text name, u32 flags) {
 }
 
 void sdk_mcrd_close(CpuState& cpu) {
+    cpu_enter(cpu);
     if (mcrd->file < 0) return;
     bios_close_file(cpu, mcrd->file);
     mcrd->file = -1;
 }
 
 s32 sdk_mcrd_create_file(CpuState& cpu, u32 card, Text name, u32 blocks) {
+    cpu_enter(cpu);
     if (is_busy(cpu)) return -1;
     mcrd->accepted |= card_bit(card);
     switch (const s32 result = sdk_card_create_file(cpu, card, name, blocks)) {
@@ -202,6 +212,7 @@ s32 sdk_mcrd_create_file(CpuState& cpu, u32 card, Text name, u32 blocks) {
 }
 
 s32 sdk_mcrd_format(CpuState& cpu, u32 card) {
+    cpu_enter(cpu);
     if (is_busy(cpu)) return -1;
     const s32 result = sdk_card_format(cpu, card);
     return result == kCardNew ? s32(kCardFailed) : sdk_mcrd_result_code(result);

@@ -71,6 +71,7 @@ bool take_answer(CpuState& cpu, Ptr<CardTask> task) {
 }
 
 bool sdk_mcrd_probe_step(CpuState& cpu, Ptr<CardTask> task) {
+    cpu_enter(cpu);
     switch (task->state) {
         case kBeginProbe:
             progress->probe_report = 0;
@@ -135,6 +136,7 @@ bool take_load(CpuState& cpu, Ptr<CardTask> task) {
 }  // namespace
 
 bool sdk_mcrd_check_step(CpuState& cpu, Ptr<CardTask> task) {
+    cpu_enter(cpu);
     switch (task->state) {
         case kBeginCheck:
             progress->load_failures = 0;
@@ -205,9 +207,11 @@ bool transfer_step(CpuState& cpu, Ptr<CardTask> task, const FileCall& move, Ram<
 }  // namespace
 
 bool sdk_mcrd_read_step(CpuState& cpu, Ptr<CardTask> task) {
+    cpu_enter(cpu);
     return transfer_step(cpu, task, bios_read_file, probed->read_failures);
 }
 bool sdk_mcrd_write_step(CpuState& cpu, Ptr<CardTask> task) {
+    cpu_enter(cpu);
     return transfer_step(cpu, task, bios_write_file, probed->write_failures);
 }
 

@@ -122,6 +122,7 @@ u32 take_answer(CpuState& cpu, u8 code, const Received& received, bool failed) {
 }
 
 u32 sdk_cd_service_interrupt(CpuState& cpu) {
+    cpu_enter(cpu);
     const u8 code = settled_interrupt();
     if (!code) return kNone;
     const Received received = receive();
@@ -220,6 +221,7 @@ u32 sdk_cd_status() { return cd->status; }
 u8 sdk_cd_current_command() { return cd->command; }
 
 void sdk_cd_irq_callback(CpuState& cpu) {
+    cpu_enter(cpu);
     const u8 bank = *cd->index & 3;
     while (const u32 news = sdk_cd_service_interrupt(cpu)) {
         if (const u32 callback = cd->ready_callback; news & kOfData && callback)
@@ -241,6 +243,7 @@ void sdk_cd_flush() {
 }
 
 s32 sdk_cd_issue(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> answer, bool no_wait) {
+    cpu_enter(cpu);
     const Text name = cd->command_name[command % 32];
     if (cd->debug_level > 1) sdk_printf(cpu, kTraceText, name);
     if (!parameters && cd->parameter_count[command]) {
@@ -261,6 +264,7 @@ s32 sdk_cd_issue(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswe
 }
 
 s32 sdk_cd_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
+    cpu_enter(cpu);
     for (begin_wait(kSyncText); may_wait_for_answer(cpu); cpu_wait(cpu)) {
         if (const u8 state = cd->completion; state == kCdComplete || state == kCdError) {
             cd->completion = kCdComplete;
@@ -273,6 +277,7 @@ s32 sdk_cd_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
 }
 
 s32 sdk_cd_ready_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
+    cpu_enter(cpu);
     for (begin_wait(kReadyText); may_wait_for_answer(cpu); cpu_wait(cpu)) {
         if (const u8 state = cd->data_end) {
             cd->data_end = 0;
@@ -290,6 +295,7 @@ s32 sdk_cd_ready_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
 }
 
 s32 sdk_cd_dma_sync(CpuState& cpu, bool ask) {
+    cpu_enter(cpu);
     for (begin_wait(kDmaText); may_wait(cpu); cpu_wait(cpu)) {
         if (!(*cd->dma_control & kDmaRunning)) return 0;
         if (ask) return 1;
@@ -298,12 +304,15 @@ s32 sdk_cd_dma_sync(CpuState& cpu, bool ask) {
 }
 
 bool sdk_cd_control_ack(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> answer) {
+    cpu_enter(cpu);
     return control(cpu, command, parameters, answer, false);
 }
 bool sdk_cd_control_nowait(CpuState& cpu, u8 command, CdParameters parameters) {
+    cpu_enter(cpu);
     return control(cpu, command, parameters, {}, true);
 }
 bool sdk_cd_control_b(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> answer) {
+    cpu_enter(cpu);
     return sdk_cd_control_ack(cpu, command, parameters, answer) && sdk_cd_sync(cpu, false, answer) == kCdComplete;
 }
 

@@ -23,6 +23,7 @@ void sdk_cd_default_read_callback(CpuState& cpu) { bios_deliver_event(cpu, kCdEv
 bool run(CpuState& cpu, CdCommand command) { return sdk_cd_issue(cpu, command, {}, {}, false) == 0; }
 
 s32 sdk_cd_reset_drive(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_puts(cpu, kBannerText);
     sdk_printf(cpu, kVersionText, cd.address + u32(offsetof(CdState, version)));
     cd->command = 0;
@@ -66,6 +67,7 @@ u32 sdk_cd_audio_init() {
 }
 
 bool sdk_cd_reset(CpuState& cpu) {
+    cpu_enter(cpu);
     if (sdk_cd_reset_drive(cpu) != 0) return false;
     sdk_cd_audio_init();
     return true;
@@ -76,6 +78,7 @@ bool sdk_cd_mix_set(Ptr<CdVolumes> volumes) { return sdk_cd_mix(volumes) == 0; }
 }  // namespace
 
 bool sdk_cd_init(CpuState& cpu) {
+    cpu_enter(cpu);
     for (int attempts = 5; !sdk_cd_reset(cpu);)
         if (--attempts == 0) {
             sdk_printf(cpu, kFailedText);

@@ -47,6 +47,7 @@ void report(CpuState& cpu, s32 level, u32 format, Args... args) {
 // --- Reading -------------------------------------------------------------------------------------
 
 bool sdk_cd_read_sectors(CpuState& cpu, s32 count, s32 first, u32 to) {
+    cpu_enter(cpu);
     const StackLocal<CdPosition> position(cpu);
     sdk_cd_int_to_pos(first, position);
     sdk_cd_control_ack(cpu, kCdSetLocation, {Ptr<CdPosition>(position).address}, {});
@@ -78,6 +79,7 @@ u32 list_folders(CpuState& cpu) {
 }
 
 bool sdk_cd_read_volume(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr s32 kVolumeSector = 16;
     constexpr Text kStandard{0x80018FA0};
     if (!sdk_cd_read_sectors(cpu, 1, kVolumeSector, sector.address)) return report(cpu, 1, 0x80018F74), false;
@@ -124,6 +126,7 @@ u32 list_files(CpuState& cpu) {
 }
 
 s32 sdk_cd_load_dir(CpuState& cpu, u32 folder) {
+    cpu_enter(cpu);
     if (folder == known->folder) return 1;
     if (!sdk_cd_read_sectors(cpu, 1, s32(folders[folder - 1].sector), sector.address)) {
         report(cpu, 1, 0x80019054);
@@ -188,6 +191,7 @@ Ptr<CdFileRecord> find_file(Text name) {
 }  // namespace
 
 Ptr<CdFileRecord> sdk_cd_search_file(CpuState& cpu, Ptr<CdFileRecord> found, Text path) {
+    cpu_enter(cpu);
     if (const u32 openings = cd->lid_openings; !folders->parent || known->lid_openings != openings) {
         if (!sdk_cd_read_volume(cpu)) return {};
         known->lid_openings = openings;

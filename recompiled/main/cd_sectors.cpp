@@ -60,12 +60,14 @@ bool start_transfer(CpuState& cpu, Ptr<SectorPorts> port, u32 to, u32 words, u32
 }
 
 s32 sdk_cd_dma_read(CpuState& cpu, u32 to, u32 words) {
+    cpu_enter(cpu);
     const bool done = start_transfer(cpu, ports, to, words, kInOneGo) &&
                       device_answers(cpu, [] { return !(*ports->dma_control & kDmaRunning); });
     *ports->bus_delay = kSlowBus;
     return done ? 0 : kCdFailed;
 }
 s32 sdk_cd_dma_read2(CpuState& cpu, u32 to, u32 words) {
+    cpu_enter(cpu);
     return start_transfer(cpu, ports2, to, words, kInPieces) ? 0 : kCdFailed;
 }
 
@@ -98,6 +100,7 @@ void count_sector() {
 }
 
 void sdk_cd_read_dma_done(CpuState& cpu) {
+    cpu_enter(cpu);
     count_sector();
     if (read->left == 0) end_read(cpu, kCdComplete, read->answer);
 }
@@ -129,6 +132,7 @@ bool take_sector(CpuState& cpu) {
 s32 sdk_cd_read_restart(CpuState&, bool again);
 
 void sdk_cd_read_sector_ready(CpuState& cpu, u8 event, u32 answer) {
+    cpu_enter(cpu);
     read->answer = answer;
     if (event != kCdDataReady || (read->left > 0 && !take_sector(cpu))) read->left = -1;
     read->last_sector_at = now();
@@ -165,6 +169,7 @@ bool prepare(CpuState& cpu, bool again) {
 }
 
 s32 sdk_cd_read_restart(CpuState& cpu, bool again) {
+    cpu_enter(cpu);
     sdk_cd_sync_callback(0);
     sdk_cd_ready_callback(0);
     set_transfer_callback(cpu, 0);
@@ -216,6 +221,7 @@ u8 to_digits(s32 value) { return u8((value / 10 << 4) + value % 10); }
 }  // namespace
 
 bool sdk_cd_read(CpuState& cpu, s32 count, u32 to, u32 mode) {
+    cpu_enter(cpu);
     wait_for_last_pause(cpu);
     read->mode = mode | kCdWholeSectors;
     read->sector_words = words_in_sector(mode);
@@ -230,6 +236,7 @@ bool sdk_cd_read(CpuState& cpu, s32 count, u32 to, u32 mode) {
 }
 
 s32 sdk_cd_read_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
+    cpu_enter(cpu);
     Patience patience;
     s32 left = sectors_to_come(cpu);
     while (!ask && (left > 0 || (left == 0 && read->pausing))) {

@@ -1,6 +1,7 @@
 #include "main/constructors.h"
 
 void sdk_run_ctor_table(CpuState& cpu, Ptr<Ram<u32>> functions, Ptr<Ram<u32>> end) {
+    cpu_enter(cpu);
     for (; s32(functions.address) < s32(end.address); functions = functions + 1)
         if (const u32 function = *functions) call_at(cpu, function);
 }

@@ -30,6 +30,7 @@ void report_error(CpuState& cpu, u32 word) {
 }
 
 void sdk_dma_irq_handler(CpuState& cpu) {
+    cpu_enter(cpu);
     while (u32 pending = flags(*dma->interrupt_register))
         for (u32 channel = 0; channel < kDmaChannels; ++channel) {
             if (!(pending >> channel & 1)) continue;
@@ -53,6 +54,7 @@ u32 sdk_dma_set_channel_callback(u32 channel, u32 callback) {
 }  // namespace
 
 u32 sdk_dma_irq_init(CpuState& cpu) {
+    cpu_enter(cpu);
     for (Ram<u32>& callback : dma->callback) callback = 0;
     *dma->interrupt_register = 0;
     sdk_set_interrupt_callback(cpu, kDmaInterrupt, address_of<sdk_dma_irq_handler>());

@@ -64,6 +64,7 @@ u16 after_command(CpuState& cpu, u16 step) {
 }
 
 void main_cd_sync_handler(CpuState& cpu, u8 event) {
+    cpu_enter(cpu);
     if (!cd_reader->busy) return;
     const u16 step = cd_reader->step;
     if (event == kCdComplete) {
@@ -95,6 +96,7 @@ u16 take_sector(CpuState& cpu, u16 step) {
 }
 
 void main_cd_ready_handler(CpuState& cpu, u8 event) {
+    cpu_enter(cpu);
     const u16 step = cd_reader->step;
     if (!cd_reader->busy || step == kIdle) return;
     if (event == kCdDataReady && step & kReading) {
@@ -106,6 +108,7 @@ void main_cd_ready_handler(CpuState& cpu, u8 event) {
 }
 
 void main_cd_install_handlers(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_enter_critical_section(cpu);
     sdk_cd_sync_callback(address_of<main_cd_sync_handler>());
     sdk_cd_ready_callback(address_of<main_cd_ready_handler>());
@@ -115,6 +118,7 @@ void main_cd_install_handlers(CpuState& cpu) {
 }  // namespace
 
 void main_cd_vblank_service(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!cd_reader->busy || !(cd_reader->step & kFailed)) return;
     sdk_printf(cpu, kAgainText);
     const u16 step = cd_reader->step & ~kFailed;
@@ -123,6 +127,7 @@ void main_cd_vblank_service(CpuState& cpu) {
 }
 
 void main_cd_init(CpuState& cpu) {
+    cpu_enter(cpu);
     set_step(kIdle);
     sdk_cd_init(cpu);
     sdk_cd_set_debug_level(0);
@@ -130,6 +135,7 @@ void main_cd_init(CpuState& cpu) {
 }
 
 void main_cd_read_start(CpuState& cpu, Ptr<CdPosition> from, u32 to, u32 size) {
+    cpu_enter(cpu);
     cd_reader->position = *from;
     cd_reader->to = to;
     cd_reader->sectors = (size + 2047) / 2048;

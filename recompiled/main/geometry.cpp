@@ -79,6 +79,7 @@ void turn_rows(ShortVector& a, ShortVector& b, s32 sine, s32 cosine) {
 }  // namespace
 
 void sdk_gte_init(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kStatus = 12, kCoprocessorUsable = 1 << 30;
     sdk_gte_patch_exception_handler(cpu);
     cpu_mtc0(cpu, kStatus, cpu.status() | kCoprocessorUsable);

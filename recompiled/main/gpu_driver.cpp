@@ -42,6 +42,7 @@ void sdk_gpu_drv_send_list(Packet first) {
 }
 
 s32 sdk_gpu_drv_clear_otag(CpuState& cpu, Packet table, u32 entries) {
+    cpu_enter(cpu);
     const DmaPorts& dma = gpu_ports->clear_table;
     *gpu_ports->dma_enable |= dma_channel_on(kDmaClear);
     *dma.control = 0;
@@ -105,6 +106,7 @@ void move_blocks(Ptr<Ram<u32>> pixels, u32 blocks, DisplayCommand direction, u32
 }
 
 s32 sdk_gpu_drv_load(CpuState& cpu, Ptr<GpuRect> to, Ptr<Ram<u32>> pixels) {
+    cpu_enter(cpu);
     const u32 words = start_pixels(cpu, *to, 0xA0000000), rest = words % kBlock;
     if (words == 0) return -1;
     write_data(pixels, rest);
@@ -113,6 +115,7 @@ s32 sdk_gpu_drv_load(CpuState& cpu, Ptr<GpuRect> to, Ptr<Ram<u32>> pixels) {
 }
 
 s32 sdk_gpu_drv_store(CpuState& cpu, Ptr<GpuRect> from, Ptr<Ram<u32>> pixels) {
+    cpu_enter(cpu);
     const u32 words = start_pixels(cpu, *from, 0xC0000000), rest = words % kBlock;
     const auto sends = [] { return *gpu_ports->control >> 27 & 1; };
     if (words == 0 || !gpu_wait_until(cpu, sends)) return -1;

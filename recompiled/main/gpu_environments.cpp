@@ -154,6 +154,7 @@ Ptr<DrawEnv> sdk_gpu_set_def_draw_env(Ptr<DrawEnv> env, s16 x, s16 y, s16 w, s32
 }
 
 Ptr<DispEnv> sdk_gpu_put_disp_env(CpuState& cpu, Ptr<DispEnv> env) {
+    cpu_enter(cpu);
     gpu_report(cpu, kPutDisplayText, env);
     control(cpu, 0x05000000 | (env->area.y & 0x3FF) << 10 | (env->area.x & 0x3FF));
     bool times_are_due = !(env->screen == last_disp_env->screen);
@@ -171,6 +172,7 @@ Ptr<DispEnv> sdk_gpu_put_disp_env(CpuState& cpu, Ptr<DispEnv> env) {
 }
 
 Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState& cpu, Ptr<DrawEnv> env) {
+    cpu_enter(cpu);
     gpu_report(cpu, kPutDrawText, env);
     const Packet packet{env.address + u32(offsetof(DrawEnv, packet))};
     sdk_gpu_make_env_packet(packet, env);

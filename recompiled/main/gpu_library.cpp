@@ -25,6 +25,7 @@ bool lies_in_vram(const GpuRect& rect) {
 }
 
 void sdk_gpu_check_rect(CpuState& cpu, Text caller, Ptr<GpuRect> rect) {
+    cpu_enter(cpu);
     const u32 level = state().debug_level, report = gpu_library->report;
     if (level == 0 || (level == 1 && lies_in_vram(*rect))) return;
     call_at(cpu, report, level == 1 ? kBadRectText : kRectText, caller);
@@ -62,6 +63,7 @@ u32 reset_all(CpuState& cpu, u32 mode) {
 }  // namespace
 
 u32 sdk_gpu_reset(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     switch (mode & 7) {
         case 0:
         case 3:
@@ -76,6 +78,7 @@ u32 sdk_gpu_reset(CpuState& cpu, u32 mode) {
 }
 
 u32 sdk_gpu_set_debug(CpuState& cpu, u8 level) {
+    cpu_enter(cpu);
     const u32 old = state().debug_level;
     state().debug_level = level;
     if (level) call_at(cpu, gpu_library->report, kDebugText, level, state().type.get(), state().reverse.get());
@@ -85,6 +88,7 @@ u32 sdk_gpu_set_debug(CpuState& cpu, u8 level) {
 u32 sdk_gpu_get_debug() { return state().debug_level; }
 
 u32 sdk_gpu_draw_sync_callback(CpuState& cpu, u32 callback) {
+    cpu_enter(cpu);
     gpu_report(cpu, kCallbackText, callback);
     const u32 old = state().draw_sync_callback;
     state().draw_sync_callback = callback;
@@ -92,12 +96,14 @@ u32 sdk_gpu_draw_sync_callback(CpuState& cpu, u32 callback) {
 }
 
 void sdk_gpu_set_disp_mask(CpuState& cpu, bool on) {
+    cpu_enter(cpu);
     gpu_report(cpu, kDisplayText, on);
     if (!on) sdk_gpu_fill_bytes({last_disp_env.address}, 0xFF, sizeof(DispEnv));
     call_at(cpu, gpu_library->driver->control, on ? 0x03000000 : 0x03000001);
 }
 
 s32 sdk_gpu_draw_sync(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     gpu_report(cpu, kSyncText, mode);
     return call_at<s32>(cpu, gpu_library->driver->sync, mode);
 }
@@ -105,23 +111,28 @@ s32 sdk_gpu_draw_sync(CpuState& cpu, u32 mode) {
 u32 sdk_gpu_get_ode(CpuState& cpu) { return call_at<u32>(cpu, gpu_library->driver->status) >> 31; }
 
 s32 sdk_gpu_clear_image(CpuState& cpu, Ptr<GpuRect> rect, u8 r, u8 g, u8 b) {
+    cpu_enter(cpu);
     sdk_gpu_check_rect(cpu, kClearName, rect);
     return hand_over(cpu, gpu_library->driver->clear, rect, colour_word(r, g, b));
 }
 s32 sdk_gpu_clear_image2(CpuState& cpu, Ptr<GpuRect> rect, u8 r, u8 g, u8 b) {
+    cpu_enter(cpu);
     sdk_gpu_check_rect(cpu, kClear2Name, rect);
     return hand_over(cpu, gpu_library->driver->clear, rect, colour_word(r, g, b) | kFillDisplayToo);
 }
 s32 sdk_gpu_load_image(CpuState& cpu, Ptr<GpuRect> to, Ptr<Ram<u32>> pixels) {
+    cpu_enter(cpu);
     sdk_gpu_check_rect(cpu, kLoadName, to);
     return hand_over(cpu, gpu_library->driver->load, to, pixels.address);
 }
 s32 sdk_gpu_store_image(CpuState& cpu, Ptr<GpuRect> from, Ptr<Ram<u32>> pixels) {
+    cpu_enter(cpu);
     sdk_gpu_check_rect(cpu, kStoreName, from);
     return hand_over(cpu, gpu_library->driver->store, from, pixels.address);
 }
 
 Packet sdk_gpu_clear_otag_r(CpuState& cpu, Packet table, u32 entries) {
+    cpu_enter(cpu);
     gpu_report(cpu, kClearListText, table, entries);
     call_at(cpu, gpu_library->driver->clear_otag, table, entries);
     end_packet[0] = kEndHeader;
@@ -130,6 +141,7 @@ Packet sdk_gpu_clear_otag_r(CpuState& cpu, Packet table, u32 entries) {
 }
 
 s32 sdk_gpu_draw_otag(CpuState& cpu, Packet first) {
+    cpu_enter(cpu);
     gpu_report(cpu, kDrawText, first);
     menu_link_hook(cpu, first.address);
     const GpuDriverTable& driver = *gpu_library->driver;
@@ -138,9 +150,11 @@ s32 sdk_gpu_draw_otag(CpuState& cpu, Packet first) {
 
 u16 sdk_gpu_clut_id(u32 x, u32 y) { return u16(y << 6 | (x >> 4 & 0x3F)); }
 u16 sdk_gpu_load_clut(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y) {
+    cpu_enter(cpu);
     return load_colours(cpu, colours, x, y, 256);
 }
 u16 sdk_gpu_load_clut16(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y) {
+    cpu_enter(cpu);
     return load_colours(cpu, colours, x, y, 16);
 }
 

@@ -39,6 +39,7 @@ void run_next(CpuState& cpu) {
 }
 
 u32 sdk_gpu_drv_run_queue(CpuState& cpu) {
+    cpu_enter(cpu);
     if (gpu_dma_is_busy()) return 1;
     queue->runner_mask = sdk_swap_interrupt_mask(0);
     while (waiting() && !gpu_dma_is_busy()) run_next(cpu);
@@ -68,6 +69,7 @@ void add_entry(u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 par
 }
 
 s32 sdk_gpu_drv_queue_nocopy(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, u32 parameter) {
+    cpu_enter(cpu);
     return sdk_gpu_drv_queue(cpu, operation, argument, 0, parameter);
 }
 
@@ -78,6 +80,7 @@ s32 ask_if_done(CpuState& cpu) {
 }
 
 s32 sdk_gpu_drv_sync(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     if (mode) return ask_if_done(cpu);
     sdk_gpu_drv_timeout_start();
     const bool done = gpu_wait_until(cpu, [&] {
@@ -99,6 +102,7 @@ void stop_transfer() {
 }  // namespace
 
 s32 sdk_gpu_drv_queue(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 parameter) {
+    cpu_enter(cpu);
     sdk_gpu_drv_timeout_start();
     const bool has_room = gpu_wait_until(cpu, [&] {
         if (is_full()) sdk_gpu_drv_run_queue(cpu);
@@ -149,6 +153,7 @@ void sdk_gpu_drv_timeout_start() {
 }
 
 s32 sdk_gpu_drv_timeout_check(CpuState& cpu) {
+    cpu_enter(cpu);
     const s32 checks = queue->checks;
     queue->checks = checks + 1;
     if (s32(*vertical_blanks) <= queue->deadline && checks <= kMostChecks) return 0;

@@ -32,6 +32,7 @@ u32 b0_5b(CpuState& cpu) { return Code{bios_b0_table(cpu)}[0x5B]; }
 
 // The fragment: drives the controller port's control register, and gives the device time.
 void sdk_card_kernel_fragment(CpuState& cpu) {
+    cpu_enter(cpu);
     const IoPtr<u16> control{cpu.r[3] + 10};
     *control |= u16(cpu.v0() | 0x12);
     cpu_spend(cpu, 80);
@@ -41,6 +42,7 @@ void sdk_card_kernel_jump(CpuState& cpu) { cpu_jump(cpu, 0xA000DFAC, cpu.ra()); 
 }  // namespace
 
 void sdk_gte_patch_exception_handler(CpuState& cpu) {
+    cpu_enter(cpu);
     *geometry_return = cpu.ra();
     sdk_enter_critical_section(cpu);
     const Code code{exception_handler(cpu) + 40};
@@ -55,6 +57,7 @@ u32 sdk_card_copy_kernel_fragment() {
 }
 
 void sdk_card_patch_exception_handler(CpuState& cpu) {
+    cpu_enter(cpu);
     *card_return = cpu.ra();
     sdk_enter_critical_section(cpu);
     const Code handler{exception_handler(cpu)};
@@ -66,6 +69,7 @@ void sdk_card_patch_exception_handler(CpuState& cpu) {
 }
 
 void sdk_card_patch_b0_5b(CpuState& cpu) {
+    cpu_enter(cpu);
     *card_return = cpu.ra();
     sdk_enter_critical_section(cpu);
     sdk_copy_words({b0_5b(cpu) + 2504}, new_b0_5b, kPatchWords);
@@ -73,6 +77,7 @@ void sdk_card_patch_b0_5b(CpuState& cpu) {
 }
 
 void sdk_card_clear_kernel_word(CpuState& cpu) {
+    cpu_enter(cpu);
     *card_return = cpu.ra();
     *Code{b0_5b(cpu) + 6536} = 0;
     bios_flush_cache(cpu);

@@ -32,6 +32,7 @@ void main_str_to_upper(Text text, u32 limit) {
 void main_load_file_table(CpuState& cpu, Text path) { load(cpu, path, file_table.address, kTableSize); }
 
 void main_load_file(CpuState& cpu, GameFile number) {
+    cpu_enter(cpu);
     const FileTableEntry& file = file_table[number];
     load(cpu, {(file_table + number).address}, file.start, file.size);
     sdk_run_ctor_table(cpu, file.constructors, file.constructors_end);

@@ -38,6 +38,7 @@ s32 sdk_clear_words(Words words, u32 count) {
 }
 
 void sdk_free(CpuState& cpu, u32 block) {
+    cpu_enter(cpu);
     if (block) bios_free(cpu, block);
 }
 

@@ -157,6 +157,7 @@ Decoder resume(Ptr<VlcCodeTable> table) {
 }  // namespace
 
 bool sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32>> out, Ptr<VlcCodeTable> table) {
+    cpu_enter(cpu);
     Decoder decoder = frame ? begin(frame, out, table) : resume(table);
     const u32 limit = (frame ? out.address : decoder.out.address) + 2 * saved->limit;
     if (!frame) decoder.finish_block();

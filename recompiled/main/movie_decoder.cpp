@@ -40,6 +40,7 @@ void stop() {
 }
 
 void sdk_mdec_timeout(CpuState& cpu, Text name) {
+    cpu_enter(cpu);
     sdk_printf(cpu, kTimeOutText, name);
     stop();
 }
@@ -55,6 +56,7 @@ s32 sdk_mdec_out_wait(CpuState& cpu) { return wait_while(cpu, gives_pixels, kOut
 void enable_dma() { *mdec->dma_enable |= dma_channel_on(kDmaMdecIn) | dma_channel_on(kDmaMdecOut); }
 
 void sdk_mdec_in_start(CpuState& cpu, Ptr<Ram<u32>> codes, u32 words) {
+    cpu_enter(cpu);
     sdk_mdec_in_wait(cpu);
     enable_dma();
     *mdec->in.address = codes.address + 4;
@@ -64,6 +66,7 @@ void sdk_mdec_in_start(CpuState& cpu, Ptr<Ram<u32>> codes, u32 words) {
 }
 
 void sdk_mdec_out_start(CpuState& cpu, u32 to, u32 words) {
+    cpu_enter(cpu);
     sdk_mdec_out_wait(cpu);
     enable_dma();
     *mdec->out.control = 0;
@@ -73,6 +76,7 @@ void sdk_mdec_out_start(CpuState& cpu, u32 to, u32 words) {
 }
 
 void sdk_mdec_reset_hw(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     if (mode > 1) return sdk_printf(cpu, kModeText, mode);
     stop();
     if (mode == 1) return;
@@ -85,11 +89,13 @@ u32 sdk_mdec_status() { return *mdec->control; }
 }  // namespace
 
 void sdk_mdec_reset(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     if (mode == 0) sdk_reset_callbacks(cpu);
     sdk_mdec_reset_hw(cpu, mode);
 }
 
 void sdk_mdec_in(CpuState& cpu, Ptr<Ram<u32>> codes, u32 depth) {
+    cpu_enter(cpu);
     constexpr u32 k15Bit = 1 << 27, kTopBit = 1 << 25;
     const u32 command = *codes & ~(k15Bit | kTopBit);
     *codes = command | (depth & kMovie24Bit ? 0 : k15Bit) | (depth & kMovieOpaque ? kTopBit : 0);

@@ -199,6 +199,7 @@ void enable_unknown_motors(Ptr<PadRecord> pad) {
 }  // namespace
 
 void sdk_pad_decode_frame(CpuState& cpu, Ptr<PadRecord> pad) {
+    cpu_enter(cpu);
     const u8 id = pad->frame->id, ready = pad->frame->ready, old_type = pad->type;
     if (id < 0x10) {
         empty_buffer(pad);
@@ -237,6 +238,7 @@ void sdk_pad_exchange_failed(Ptr<PadRecord> pad) {
 }
 
 bool sdk_pad_choose_command(CpuState& cpu, Ptr<PadRecord> pad) {
+    cpu_enter(cpu);
     if (!is_port(pad) && pad->last_command) {
         repeat_lost_command(pad);
         return false;

@@ -79,11 +79,13 @@ bool wait_for_interrupt(CpuState& cpu) {
 }
 
 bool sdk_pad_wait_rx(CpuState& cpu) {
+    cpu_enter(cpu);
     return wait_until(cpu, [] { return (port_status() & kByteReceived) != 0; });
 }
 
 // The device pulls a line low for a moment.
 bool sdk_pad_wait_ack(CpuState& cpu) {
+    cpu_enter(cpu);
     clear_interrupt();
     if (!wait_in_time(cpu, [] { return !(port_status() & kAcknowledging); })) return false;
     port_control() |= kClearInterrupt;
@@ -115,6 +117,7 @@ u8 keep(Ptr<PadRecord> port, u8 byte) {
 }
 
 s32 sdk_pad_exchange_byte(CpuState& cpu, Ptr<PadRecord> port, u8 byte) {
+    cpu_enter(cpu);
     u16 baud = baud_of_next(port);
     if (!sdk_pad_wait_rx(cpu)) return kNoAnswer;
     sdk_pad_timer_start(400);
@@ -145,6 +148,7 @@ u8 send_address(CpuState& cpu, Ptr<PadRecord> port, u8 address) {
 
 // A byte below 0 is an address, inverted.
 s32 sdk_pad_exchange_data_byte(CpuState& cpu, Ptr<PadRecord> port, s32 byte) {
+    cpu_enter(cpu);
     if (byte < 0) return send_address(cpu, port, u8(~byte));
     const u16 baud = baud_of_next(port);
     sdk_pad_timer_start(430);
@@ -183,12 +187,14 @@ u8 next_byte(CpuState& cpu, Ptr<PadRecord> port) {
 }
 
 s32 sdk_pad_step_address(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     pad_engine->slots_want_commands = choose_command(cpu, port);
     port->frame->id = 0;
     return sdk_pad_exchange_data_byte(cpu, port, ~1);
 }
 
 s32 sdk_pad_step_command(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     if (pad_engine->extensions_on && pad_engine->port == pad_engine->first_port) {
         call_at(cpu, pad_engine->extensions[1], port);
         call_at(cpu, pad_engine->extensions[0], port);
@@ -198,6 +204,7 @@ s32 sdk_pad_step_command(CpuState& cpu, Ptr<PadRecord> port) {
 }
 
 s32 sdk_pad_step_id(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     choose_slot_commands(cpu, port, 2);
     const s32 id = sdk_pad_exchange_byte(cpu, port, port->command ? 0 : u8(pad_engine->multitaps_on));
     if (id < 0) return id;
@@ -206,6 +213,7 @@ s32 sdk_pad_step_id(CpuState& cpu, Ptr<PadRecord> port) {
 }
 
 s32 sdk_pad_step_first_data(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     pad_engine->slots_answer = pad_engine->multitaps_on && is_multitap_frame(port) && !port->command;
     if (!pad_engine->slots_answer) enable_motors(cpu, port);
     const s32 ready = sdk_pad_exchange_byte(cpu, port, next_byte(cpu, port));
@@ -256,6 +264,7 @@ void decode_some(CpuState& cpu, u32 index) {
 }
 
 s32 sdk_pad_step_data(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     Ram<s32>& bytes_left = pad_engine->bytes_left;
     s32 result = pad_engine->slots_answer ? exchange_first_slot_bytes(cpu, port) : 0;
     for (const u32 other = !pad_engine->port; result == 0 && bytes_left >= 2 && pad_engine->undecoded[other] >= 0;
@@ -272,6 +281,7 @@ s32 sdk_pad_step_data(CpuState& cpu, Ptr<PadRecord> port) {
 }
 
 void sdk_pad_port_step(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     const u32 step = pad_engine->step;
     pad_engine->step = step + 1;
     const s32 result = call_at<s32>(cpu, pad_engine->steps[step], port);
@@ -299,6 +309,7 @@ void resynchronise(CpuState& cpu) {
 
 // False when the port has to be left alone this time.
 bool sdk_pad_port_start(CpuState& cpu, Ptr<PadRecord> port) {
+    cpu_enter(cpu);
     port_control() = kReset;
     port_control() = 0;
     port_mode() = kEightBits;
@@ -322,6 +333,7 @@ void count_idle_blank(u32 port, bool off) {
 }
 
 u32 sdk_pad_vblank_exchange(CpuState& cpu) {
+    cpu_enter(cpu);
     if (port_control() & kSelect) {  // the last exchange was cut off
         port_control() = 0;
         return 0;
@@ -342,6 +354,7 @@ u32 sdk_pad_vblank_exchange(CpuState& cpu) {
 
 // The kernel asks this at every interrupt. True when it was the blank's.
 bool sdk_pad_vblank_check(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kBlank = 1 << kVblankInterrupt;
     const IoPtr<u32> interrupts = pad_engine->interrupts;
     if (!(interrupts[1] & interrupts[0] & kBlank)) return false;
@@ -352,6 +365,7 @@ bool sdk_pad_vblank_check(CpuState& cpu) {
 }  // namespace
 
 void sdk_pad_port_finish(CpuState& cpu, s32 result) {
+    cpu_enter(cpu);
     for (;;) {
         const Ptr<PadRecord> port = current_port();
         *IoPtr<u16>{pad_engine->registers_again + 10} = 0;

@@ -103,6 +103,7 @@ bool sdk_pad_init(Ptr<PadBuffer> port_1, Ptr<PadBuffer> port_2) {
 }
 
 bool sdk_pad_start(CpuState& cpu) {
+    cpu_enter(cpu);
     pad_engine->enabled = 0;
     sdk_enter_critical_section(cpu);
     bios_remove_from_chain(cpu, kInterruptChain, kInterruptLink);
@@ -121,6 +122,7 @@ bool sdk_pad_start(CpuState& cpu) {
 }
 
 void sdk_pad_stop(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_enter_critical_section(cpu);
     bios_set_counter_acknowledge(cpu, 3, true);
     bios_remove_from_chain(cpu, kInterruptChain, kInterruptLink);
@@ -128,6 +130,7 @@ void sdk_pad_stop(CpuState& cpu) {
 }
 
 u32 sdk_pad_setup(CpuState& cpu, u32 wanted) {
+    cpu_enter(cpu);
     const u32 old = (pad_engine->first_port == 0) | pad_engine->last_port << 1;
     if (wanted == old) return old;
     pad_engine->enabled = 0;
@@ -143,6 +146,7 @@ u32 sdk_pad_setup(CpuState& cpu, u32 wanted) {
 }
 
 u8 sdk_pad_get_state(CpuState& cpu, u32 number) {
+    cpu_enter(cpu);
     const Ptr<PadRecord> pad = find(cpu, number);
     const bool busy = pad->command || pad->last_command || (!is_port(pad) && pad->older_command) || pad->buffer->status;
     if (!busy) return pad->state;
@@ -154,6 +158,7 @@ u8 sdk_pad_get_state(CpuState& cpu, u32 number) {
 }
 
 u32 sdk_pad_query_info(CpuState& cpu, u32 number, u32 term, s32 index) {
+    cpu_enter(cpu);
     const Ptr<PadRecord> pad = find(cpu, number);
     switch (term) {
         case kPadType: return pad->type;
@@ -168,12 +173,14 @@ u32 sdk_pad_query_info(CpuState& cpu, u32 number, u32 term, s32 index) {
 }
 
 void sdk_pad_act(CpuState& cpu, u32 number, Ptr<Ram<u8>> data, u8 size) {
+    cpu_enter(cpu);
     const Ptr<PadRecord> pad = find(cpu, number);
     pad->motor_data = data;
     pad->motor_data_size = size;
 }
 
 bool sdk_pad_act_align(CpuState& cpu, u32 number, Ptr<Ram<u8>> alignment) {
+    cpu_enter(cpu);
     const Ptr<PadRecord> pad = find(cpu, number);
     if (call_at<bool>(cpu, pad_engine->is_busy, pad)) return false;
     pad->step = kEnterConfiguration;

@@ -12,6 +12,7 @@ constexpr Ptr<Ram<u32>> column{0x80038DC8}, buffered{0x80038DCC};
 constexpr Text kNullLine{0x800199D8};
 
 void sdk_console_flush(CpuState& cpu) {
+    cpu_enter(cpu);
     if (*buffered) bios_write_file(cpu, kConsoleFile, buffer.address, *buffered);
     *buffered = 0;
 }
@@ -24,6 +25,7 @@ void store(CpuState& cpu, u8 character) {
 }
 
 void sdk_console_putc(CpuState& cpu, u8 character) {
+    cpu_enter(cpu);
     if (character == '\t') {
         for (u32 i = 0; i < kTabStop; ++i) {
             sdk_console_putc(cpu, ' ');
@@ -42,6 +44,7 @@ void sdk_console_putc(CpuState& cpu, u8 character) {
 }  // namespace
 
 void sdk_puts(CpuState& cpu, Text text) {
+    cpu_enter(cpu);
     for (text = text ? text : kNullLine; *text; text = text + 1) sdk_console_putc(cpu, *text);
     sdk_console_flush(cpu);
 }
@@ -224,6 +227,7 @@ public:
 };
 
 void sdk_format_output(CpuState& cpu, u32 /*file*/, Text format, Ptr<Ram<u32>> values) {
+    cpu_enter(cpu);
     if (format) Printer(cpu, values).print(format);
 }
 

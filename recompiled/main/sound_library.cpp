@@ -45,6 +45,7 @@ void silence_voices(CpuState& cpu) {
 }
 
 void sdk_spu_init_registers(CpuState& cpu, bool keep_voices) {
+    cpu_enter(cpu);
     *sound->dma_channels |= kSoundDmaOn;
     sound->transfers_by_port = 0;
     sound->transfer_address = 0;
@@ -83,6 +84,7 @@ void clear_reverb() {
 }
 
 void sdk_spu_start(CpuState& cpu, bool keep_voices) {
+    cpu_enter(cpu);
     constexpr u16 kNoNote = 0xC000;
     sdk_reset_callbacks(cpu);
     sdk_spu_init_registers(cpu, keep_voices);
@@ -107,6 +109,7 @@ void sdk_spu_write_reg(u32 number, u32 value, bool in_bytes) {
 }
 
 void sdk_spu_delay(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kTurns = 60, kInstructions = 13;
     cpu_spend(cpu, kTurns * kInstructions);
 }

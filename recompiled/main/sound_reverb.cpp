@@ -52,6 +52,7 @@ void sdk_spu_write_reverb_regs(Ptr<SpuReverbPreset> preset) {
 }  // namespace
 
 s32 sdk_spu_set_reverb_attr(CpuState& cpu, Ptr<Settings> settings) {
+    cpu_enter(cpu);
     const auto chosen = [&](u32 choice) { return is_chosen(settings->chosen, choice); };
     const bool new_mode = chosen(Settings::kMode);
     if (new_mode) {
@@ -90,6 +91,7 @@ s32 sdk_spu_set_reverb_attr(CpuState& cpu, Ptr<Settings> settings) {
 }
 
 s32 sdk_spu_clear_reverb_area(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     constexpr u32 kZeros = 0x800348D8, kZeroBytes = 1024;
     constexpr u32 kStartWithoutReverb = 0xFFF0;
     if (!mode_is_possible(mode)) return -1;

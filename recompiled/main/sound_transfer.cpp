@@ -73,6 +73,7 @@ s32 start_dma(CpuState& cpu, u32 address, u32 size) {
 }
 
 s32 sdk_spu_dma_op(CpuState& cpu, u32 operation, u32 address, u32 size) {
+    cpu_enter(cpu);
     switch (operation) {
         case 0: return prepare_dma(cpu, true);
         case 1: return prepare_dma(cpu, false);
@@ -84,6 +85,7 @@ s32 sdk_spu_dma_op(CpuState& cpu, u32 operation, u32 address, u32 size) {
 
 // At the interrupt that ends a transfer
 void sdk_spu_dma_done(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!sound->transfers_back) sdk_spu_delay(cpu);
     set_transfer_by(0);
     device_answers(cpu, [] { return !(sound->chip[kSoundControl] & kTransferBits); });
@@ -92,6 +94,7 @@ void sdk_spu_dma_done(CpuState& cpu) {
 }
 
 u32 sdk_spu_write_start(CpuState& cpu, u32 from, u32 size) {
+    cpu_enter(cpu);
     if (sound->transfers_by_port) sdk_spu_write_io(cpu, from, size);
     else send_by_dma(cpu, sound->transfer_address * kSoundUnit, from, size);
     return size;
@@ -106,6 +109,7 @@ u32 sdk_spu_set_dma_callback(CpuState& cpu, u32 callback) { return sdk_set_dma_c
 }  // namespace
 
 void sdk_spu_open_transfer_event(CpuState& cpu) {
+    cpu_enter(cpu);
     if (sound->event_is_open) return;
     sound->event_is_open = 1;
     const CriticalSection section(cpu);
@@ -115,6 +119,7 @@ void sdk_spu_open_transfer_event(CpuState& cpu) {
 }
 
 void sdk_spu_write_io(CpuState& cpu, u32 from, u32 size) {
+    cpu_enter(cpu);
     const u16 status = transfer_status();
     sound->chip[kTransferAddress] = sound->transfer_address;
     sdk_spu_delay(cpu);
@@ -153,6 +158,7 @@ u32 sdk_spu_set_transfer_addr(u32 address) {
 }
 
 u32 sdk_spu_write(CpuState& cpu, u32 from, u32 size) {
+    cpu_enter(cpu);
     size = std::min(size, kMostBytes);
     sdk_spu_write_start(cpu, from, size);
     if (!sound->transfer_callback) sound->transfer_is_over = 0;
@@ -161,6 +167,7 @@ u32 sdk_spu_write(CpuState& cpu, u32 from, u32 size) {
 
 // A transfer whose end is never told is over too: nobody waits for it twice.
 bool sdk_spu_transfer_wait(CpuState& cpu, bool wait) {
+    cpu_enter(cpu);
     if (sound->transfer_mode == kTransferAtOnce || sound->transfer_is_over) return true;
     const bool came = wait ? transfer_event_came(cpu) : bios_test_event(cpu, sound->transfer_event);
     if (came || wait) sound->transfer_is_over = 1;

@@ -169,6 +169,7 @@ void run_game(CpuState& cpu) {
 }  // namespace
 
 u32 main_entry(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kProgramEnd = 0x0011BFD4;  // of the file that reaches highest
     *Ptr<Ram<u32>>{file_table.address} = 0;
     cpu.sp() = cpu.r[30] = *ram_size - 8;

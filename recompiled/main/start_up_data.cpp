@@ -44,6 +44,7 @@ u32 sdk_heap_set_start(u32 start) {
 }
 
 void sdk_run_ctors_once(CpuState& cpu) {
+    cpu_enter(cpu);
     if (*constructors_ran) return;
     *constructors_ran = 1;
     sdk_run_ctor_table(cpu, constructors, constructors);

@@ -43,6 +43,7 @@ constexpr Ptr<Ram<u32>> last_outcome{0x80032140};
 // --- Moving a sector -----------------------------------------------------------------------------
 
 bool sdk_stream_dma_from_cd(CpuState& cpu, u32 channel, u32 to, u32 blocks, u32 words, u32 control, u32 interrupt) {
+    cpu_enter(cpu);
     constexpr Text kBusyText{0x800192F8};
     constexpr u8 kHasData = 0x40;
     const IoPtr<u32> address{0x1F801080 + 16 * channel}, size{address.address + 4}, state{address.address + 8};
@@ -205,6 +206,7 @@ Outcome take_sector(CpuState& cpu) {
 void sdk_stream_data_ready(CpuState& cpu) { sdk_stream_read_sector(cpu); }
 
 void sdk_stream_frame_done(CpuState& cpu) {
+    cpu_enter(cpu);
     const Ptr<StreamSlotHeader> slot = stream->ring.get() + stream->frame_start;
     slot->state = kSlotComplete;
     last_frame->position = slot->position;
@@ -232,6 +234,7 @@ u32 sdk_cd_set_aux_callback(u32 callback) {  // which nobody calls
 }  // namespace
 
 void sdk_stream_read_sector(CpuState& cpu) {
+    cpu_enter(cpu);
     if (stream->finishing) return;
     if (const Outcome outcome = take_sector(cpu)) *last_outcome = outcome;
 }
@@ -249,6 +252,7 @@ void sdk_stream_init(u32 transfer, u32 start, u32 end, u32 frame_callback, u32 e
 }
 
 bool sdk_stream_start_read(CpuState& cpu, u32 mode) {
+    cpu_enter(cpu);
     const StackLocal<Ram<u8>> drive_mode(cpu);
     *Ptr<Ram<u8>>(drive_mode) = u8(mode);
     sdk_cd_control_ack(cpu, kCdSetMode, drive_mode, {});
@@ -261,6 +265,7 @@ bool sdk_stream_start_read(CpuState& cpu, u32 mode) {
 }
 
 void sdk_stream_remove_handlers(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_enter_critical_section(cpu);
     sdk_stream_set_dma_callback(cpu, 0);
     if (cd->other_callbacks == 1) sdk_cd_set_aux_callback(0);

@@ -42,6 +42,7 @@ Settings::Input& input_of(Ptr<Settings> settings, u8 input) {
 }  // namespace
 
 void sdk_stream_get_volume(CpuState& cpu, u8 input, Ptr<InputVolume> volume) {
+    cpu_enter(cpu);
     if (input > kExternalInput) return;
     const StackLocal<Settings> settings(cpu);
     sdk_spu_get_common_attr(settings);
@@ -50,6 +51,7 @@ void sdk_stream_get_volume(CpuState& cpu, u8 input, Ptr<InputVolume> volume) {
 }
 
 void sdk_stream_set_volume(CpuState& cpu, u8 input, s16 left, s16 right) {
+    cpu_enter(cpu);
     if (input > kExternalInput) return;
     const StackLocal<Settings> settings(cpu);
     settings->chosen =

@@ -29,6 +29,7 @@ bool is_whole(Ptr<TimBlock> block) {
 
 // Gives the picture's size in words, or -1.
 s32 sdk_tim_parse(CpuState& cpu, Ptr<TimImage> image, Ptr<TimImageInfo> info) {
+    cpu_enter(cpu);
     if (image->id != kTimId) return -1;
     Ptr<TimBlock> clut{}, pixels{(image + 1).address};
     if (sdk_gpu_get_debug() == 2) {
@@ -59,6 +60,7 @@ u32 sdk_tim_open(u32 first_image) {
 }
 
 Ptr<TimImageInfo> sdk_tim_read(CpuState& cpu, Ptr<TimImageInfo> info) {
+    cpu_enter(cpu);
     const s32 words = sdk_tim_parse(cpu, {*next_image}, info);
     if (words < 0) return {};
     *next_image += words * 4;

@@ -27,6 +27,7 @@ u32 read_line_counter() {
 
 // A blank that does not come in time is taken for lost, and the kernel stops acknowledging it.
 void sdk_vsync_wait(CpuState& cpu, u32 target, u32 patience) {
+    cpu_enter(cpu);
     for (u32 turns = patience << 15; s32(*vertical_blanks) < s32(target); --turns) {
         if (turns == 0) {
             sdk_puts(cpu, kTimeOutText);
@@ -46,6 +47,7 @@ constexpr Ptr<Ram<IoPtr<u32>>> line_counter_mode{0x8003429C};
 constexpr u32 kCountScanLines = 0x100;
 
 void sdk_vblank_handler(CpuState& cpu) {
+    cpu_enter(cpu);
     *vertical_blanks += 1;
     for (u32 i = 0; i < kSlots; ++i)
         if (const u32 callback = slots[i]) call_at(cpu, callback);
@@ -60,6 +62,7 @@ u32 sdk_set_vblank_slot(u32 slot, u32 callback) {
 }  // namespace
 
 u32 sdk_install_vblank_handler(CpuState& cpu) {
+    cpu_enter(cpu);
     **line_counter_mode = kCountScanLines;
     *vertical_blanks = 0;
     sdk_clear_words(slots, kSlots);
@@ -68,6 +71,7 @@ u32 sdk_install_vblank_handler(CpuState& cpu) {
 }
 
 u32 sdk_vsync(CpuState& cpu, s32 mode) {
+    cpu_enter(cpu);
     const u32 elapsed = (read_line_counter() - state->last_line) & 0xFFFF;
     if (mode < 0) return *vertical_blanks;
     if (mode == 1) return elapsed;

@@ -46,6 +46,7 @@ void blink(Ptr<Unit> unit, u32 frames_left) {
 }  // namespace
 
 u32 sys_demo_state_loop(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kLastFrame = 9000, kUnitFrames = 375, kCameraFrames = 250, kBlinkFrames = 30;
     constexpr u32 kToMenus = 2;
 

@@ -40,6 +40,7 @@ constexpr Text kReportFormat{0x80039680}, kNoDataFileText{0x80039690}, kIndexBlo
     kWrongIndexText{0x800396B0};
 
 void sys_file_load_index(CpuState& cpu, Text name) {
+    cpu_enter(cpu);
     main_make_cd_path(name, data_file_path);
     loader->has_index = bool(sdk_cd_search_file(cpu, data_file, data_file_path));
     if (!loader->has_index) return;
@@ -58,6 +59,7 @@ void sys_file_load_index(CpuState& cpu, Text name) {
 }  // namespace
 
 void sys_file_init(CpuState& cpu, Text name) {
+    cpu_enter(cpu);
     main_cd_init(cpu);
     sdk_memset(data_file_path, 0, sizeof loader->path);
     loader->busy = 0;
@@ -68,6 +70,7 @@ void sys_file_init(CpuState& cpu, Text name) {
 }
 
 u32 sys_file_load_start(CpuState& cpu, s16 number, u8 stack_and_segment) {
+    cpu_enter(cpu);
     sys_file_load_wait(cpu);
     disc_redirect_loading_picture(u32(number));
     const DatIndexEntry& file = files[u32(number)];
@@ -88,6 +91,7 @@ u32 sys_file_load_start(CpuState& cpu, s16 number, u8 stack_and_segment) {
 }
 
 void sys_file_load_wait(CpuState& cpu) {
+    cpu_enter(cpu);
     if (loader->busy != 1) return;
     cd_reader_wait(cpu);
     loader->block = ~0u;
@@ -99,6 +103,7 @@ u32 sys_file_entry_size(s16 number) { return files[u32(number)].size; }
 Text sys_file_name(s16 number) { return names[u32(number)]; }
 
 Ptr<BindArchive> sys_file_load_bind(CpuState& cpu, s16 number, u32 stack) {
+    cpu_enter(cpu);
     constexpr int kTries = 3;
     for (int i = 0; i < kTries; ++i) {
         const Ptr<BindArchive> archive{sys_file_load_start(cpu, number, u8(stack))};

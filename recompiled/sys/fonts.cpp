@@ -39,6 +39,7 @@ Ptr<FontHandle> sys_block8_next() {
 }
 
 void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s16 texture_file) {
+    cpu_enter(cpu);
     const u32 picture = sys_file_load_start(cpu, texture_file, kHeapTop);
     sys_file_load_wait(cpu);
     const u32 font = sys_file_load_start(cpu, glyph_file, kHeapBottom);

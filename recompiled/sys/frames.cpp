@@ -13,11 +13,13 @@ constexpr Ptr<Ram<u32>> last_field{0x80042F60};
 u32 packets_start() { return *packet_memory + (screen->frame ? screen->packet_memory : 0); }
 
 void sys_field_wait(CpuState& cpu) {
+    cpu_enter(cpu);
     while (sdk_gpu_get_ode(cpu) == *last_field) cpu_wait(cpu);
     *last_field ^= 1;
 }
 
 void sys_frame_show(CpuState& cpu, u32 show) {
+    cpu_enter(cpu);
     const Ptr<FrameRecord> frame = *current_frame_record;
     sdk_gpu_put_disp_env(cpu, frame_display(frame));
     sdk_gpu_set_disp_mask(cpu, show & kShowFrame);
@@ -65,12 +67,14 @@ void sys_frame_reset_prims() {
 }
 
 void sys_frame_clear_ot(CpuState& cpu) {
+    cpu_enter(cpu);
     const u32 list = screen.address + u32(offsetof(Screen, lists)) + screen->frame * u32(sizeof(Screen::lists[0]));
     current_frame().list = {list & 0xFFFFFF};
     sdk_gpu_clear_otag_r(cpu, current_frame().list, 2);
 }
 
 void sys_frame_end(CpuState& cpu, u32 show) {
+    cpu_enter(cpu);
     sdk_gpu_draw_sync(cpu, 0);
     screen->last_blanks = screen->blanks;
     while (screen->blanks < screen->least_blanks) cpu_wait(cpu);
@@ -87,6 +91,7 @@ void sys_frame_end(CpuState& cpu, u32 show) {
 
 // Runs at interrupt time. The loading bar waits until the GPU has finished what the game or the last blank gave it.
 void sys_vblank_callback(CpuState& cpu) {
+    cpu_enter(cpu);
     main_cd_vblank_service(cpu);
     screen->all_blanks += 1;
     screen->blanks += 1;

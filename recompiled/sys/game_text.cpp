@@ -28,6 +28,7 @@ u32 next_string(Text text, u32 at, u32 size) {
 }  // namespace
 
 void sys_file_list_load(CpuState& cpu) {
+    cpu_enter(cpu);
     const Text text{sys_file_load_start(cpu, kTextFile, kHeapBottom)};
     sys_file_load_wait(cpu);
     const u32 size = sys_file_entry_size(kTextFile);

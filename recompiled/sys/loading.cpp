@@ -73,6 +73,7 @@ void sys_vblank_draw_setup(s16 length) {
 
 // It goes a 64th of its way to the target at every blank.
 void sys_vblank_draw_frame(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr s32 kLeft = 208, kMiddle = 320, kTop = 432, kBottom = 448;
     constexpr u32 kGold = 0x00738C, kRed = 0x00008C, kBlue = 0x8C4A00;
     bar->length += (bar->target * 16 - bar->length + 63) >> 6;

@@ -34,6 +34,7 @@ void sys_empty_b() {}
 }  // namespace
 
 u32 sys_menu_loop(CpuState& cpu) {
+    cpu_enter(cpu);
     *menu_state = 0;
     for (u32 idle = 0;; cpu_turn(cpu)) {
         idle = mnu_screen_word_clear(cpu) ? idle + 1 : 0;
@@ -56,6 +57,7 @@ void match_enter(MatchState state) {
 u32 match_step(CpuState& cpu) { return call_at<u32>(cpu, match_routines[*match_state]); }
 
 u32 sys_game_state_loop(CpuState& cpu) {
+    cpu_enter(cpu);
     match_enter(kMatchBegins);
     match_settings->last_view = match_settings->players - 1u;
     for (;; cpu_turn(cpu)) {
@@ -65,12 +67,14 @@ u32 sys_game_state_loop(CpuState& cpu) {
 }
 
 u32 sys_rot_loop(CpuState& cpu) {
+    cpu_enter(cpu);
     *rot_result = 0;
     for (;; cpu_turn(cpu))
         if (const u32 result = rot_screen_main(cpu)) return result;
 }
 
 u32 sys_pad_presence_check(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u32 kChooseLanguage = 0x800C1D5C;  // no known program file has code there
     sys_input_read(cpu);
     const bool has_pad = sys_pad_find_connected(1, {}) != 0;

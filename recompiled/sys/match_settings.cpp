@@ -47,6 +47,7 @@ void take_connected_pads(CpuState& cpu) {
 }  // namespace
 
 void sys_settings_defaults(CpuState& cpu) {
+    cpu_enter(cpu);
     if (disc_has_extra_maps) disc_clear_pick();
     options_set_defaults();
     set_up_quick_match();
@@ -54,6 +55,7 @@ void sys_settings_defaults(CpuState& cpu) {
 }
 
 bool sys_match_timer_tick(CpuState& cpu) {
+    cpu_enter(cpu);
     if (match_settings->countdown <= 0) return false;
     const s16 left = match_settings->countdown -= 1;
     if (left == kHurryFrames) {

@@ -61,6 +61,7 @@ void draw_choices(Ptr<Ram<Text>> choices, s32 count, s32 selected) {
 }  // namespace
 
 s32 sys_message_menu(CpuState& cpu, Text message, Ptr<Ram<Text>> choices, s32 count, bool ignores_card) {
+    cpu_enter(cpu);
     s32 selected = 0;
     for (s32 frame = 1;; ++frame) {
         sys_snd_update(cpu);

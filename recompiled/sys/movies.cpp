@@ -16,6 +16,7 @@ constexpr u32 kSkipDelay = 60;  // vertical blanks
 constexpr Text kPlayingText{0x80038F28};
 
 bool sys_movie_skip_check(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u16 kButtons = kPadSelect | kPadStart | kPadTriangle | kPadCircle | kPadCross | kPadSquare;
     sys_input_read(cpu);
     return screen->all_blanks > *skip_delay && game_pads->held & kButtons;
@@ -41,6 +42,7 @@ u32 show(CpuState& cpu, u32 movie) {
 }  // namespace
 
 u32 sys_play_intro(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr s16 kPicture = 317;
     begin_show(cpu);
     sys_show_picture(cpu, kPicture, 300, true);
@@ -52,11 +54,13 @@ u32 sys_play_intro(CpuState& cpu) {
 u32 sys_play_opening_movie(CpuState& cpu) { return show(cpu, 1); }
 
 u32 sys_play_player_movie(CpuState& cpu) {
+    cpu_enter(cpu);
     const s32 place = sys_player_current()->place;
     return place < 0 ? 1 : show(cpu, u32(place) + 1);
 }
 
 u32 sys_play_movie(CpuState& cpu, u32 movie) {
+    cpu_enter(cpu);
     sdk_printf(cpu, kPlayingText, movie);
     return show(cpu, movie);
 }

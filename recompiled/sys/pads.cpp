@@ -71,6 +71,7 @@ u8 read_pad(CpuState& cpu, u8 number, u8 state, Ptr<PadAnswer> answer, u8 setup,
 }
 
 bool sys_pad_read_port(CpuState& cpu, u8 number, Ptr<PadAnswer> answer, Ptr<Ram<u8>> setup, Ptr<GamePad> pad) {
+    cpu_enter(cpu);
     const u8 state = sdk_pad_get_state(cpu, number);
     const bool answers = answer->status == 0;
     if (answers && state != kPadAbsent && (answer->type() == kDigitalPad || answer->type() == kAnalogPad)) {
@@ -119,6 +120,7 @@ void assign(u32 pad) {
 }  // namespace
 
 void sys_input_init(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_bzero({port_buffers.address}, 2 * sizeof(PadBuffer));
     sdk_bzero({game_pads.address}, kPads * sizeof(GamePad));
     sdk_bzero(pad_setup, kPads);
@@ -137,6 +139,7 @@ void sys_input_init(CpuState& cpu) {
 void sys_input_stop(CpuState& cpu) { sdk_pad_stop(cpu); }
 
 bool sys_input_read(CpuState& cpu) {
+    cpu_enter(cpu);
     for (u32 pad = 0; pad < kPads; ++pad) pad_flags[pad] &= ~kPadPresent;
     *multitaps &= ~3;
     u32 present = read_port(cpu, 0);
@@ -150,6 +153,7 @@ bool sys_input_read(CpuState& cpu) {
 }
 
 void sys_input_assign_players(CpuState& cpu) {
+    cpu_enter(cpu);
     sys_input_read(cpu);
     for (u32 pad = 0; pad < kPads; ++pad) pad_flags[pad] &= kPadPresent;
     for (u32 player = 0; player < match_settings->humans; ++player) assign(player_views()[player].player->pad);

@@ -32,6 +32,7 @@ void show_uploaded(CpuState& cpu) {
 PictureEnd sys_show_fixed_picture(CpuState& cpu) { return sys_show_picture(cpu, kFixedPicture, 150, true); }
 
 void sys_show_level_picture(CpuState& cpu) {
+    cpu_enter(cpu);
     const s16 level = s16(match_settings->level);
     s16 file = level_pictures[u32(level)];
     if (match_settings->is_mission) {
@@ -44,6 +45,7 @@ void sys_show_level_picture(CpuState& cpu) {
 }  // namespace
 
 PictureEnd sys_show_picture(CpuState& cpu, s16 file, s32 blanks, bool stays) {
+    cpu_enter(cpu);
     sdk_gpu_draw_sync(cpu, 0);
     sdk_vsync(cpu, 0);
     screen->blanks = 0;
@@ -67,6 +69,7 @@ PictureEnd sys_show_picture(CpuState& cpu, s16 file, s32 blanks, bool stays) {
 }
 
 void sys_show_loading_screen(CpuState& cpu) {
+    cpu_enter(cpu);
     sys_heap_mark(kHeapTop);
     const u32 frame = sys_file_load_start(cpu, kLoadingFrame, kHeapTop);
     sys_file_load_wait(cpu);

@@ -115,6 +115,7 @@ LoadResult try_to_load(const Dialog& dialog) {
 }
 
 LoadResult sys_card_load_dialog(CpuState& cpu, u32 menu) {
+    cpu_enter(cpu);
     for (;;)
         if (const LoadResult result = try_to_load({cpu, menu}); result != kLoadAgain) return result;
 }
@@ -191,6 +192,7 @@ bool try_to_save(const Dialog& dialog, SaveMode mode) {
 }
 
 void sys_card_save(CpuState& cpu, u32 menu, bool is_named) {
+    cpu_enter(cpu);
     while (!try_to_save({cpu, menu}, is_named ? kSaveNewPlayer : kSaveEverything)) {
     }
 }
@@ -206,6 +208,7 @@ void begin(CpuState& cpu, Ptr<FontHandle> font, Text heading) {
 }  // namespace
 
 LoadResult sys_card_probe(CpuState& cpu) {
+    cpu_enter(cpu);
     begin(cpu, *menu_font, {});
     const LoadResult result = sys_card_load_dialog(cpu, address_of<sys_message_menu>());
     if (result != kNothingLoaded) sys_screen_offset_apply();
@@ -213,18 +216,21 @@ LoadResult sys_card_probe(CpuState& cpu) {
 }
 
 void sys_card_save_plain(CpuState& cpu) {
+    cpu_enter(cpu);
     begin(cpu, *menu_font, {});
     sys_card_save(cpu, address_of<sys_message_menu>(), false);
     sys_card_finish(cpu);
 }
 
 void sys_card_save_named(CpuState& cpu) {
+    cpu_enter(cpu);
     begin(cpu, *rot_font, {sys_player_current().address + u32(offsetof(PlayerRecord, name))});
     sys_card_save(cpu, address_of<sys_message_menu>(), true);
     sys_card_finish(cpu);
 }
 
 bool sys_card_watch(CpuState& cpu) {
+    cpu_enter(cpu);
     const StackLocal<Ram<s32>> request(cpu), result(cpu);
     const s32 state = sdk_mcrd_sync(cpu, 1, request, result);
     if (state < 0) sdk_mcrd_check_card(cpu, 0);

@@ -150,11 +150,13 @@ s32 card_check(CpuState& cpu) {
 }
 
 void sys_card_finish(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_mcrd_close(cpu);
     sdk_mcrd_stop(cpu);
 }
 
 s32 sys_card_transfer(CpuState& cpu, bool writes, u32 memory, s32 offset, s32 size) {
+    cpu_enter(cpu);
     if (const s32 failure = sdk_mcrd_open(cpu, 0, *save_name, writes ? 2 : 1)) return failure;
     if (*is_first_load) sys_show_picture(cpu, kAccessPicture, 1, true);
     if (writes) sdk_mcrd_write_data(cpu, memory, offset, size);
@@ -165,6 +167,7 @@ s32 sys_card_transfer(CpuState& cpu, bool writes, u32 memory, s32 offset, s32 si
 }
 
 s32 sys_card_image_exchange(CpuState& cpu, bool writes, bool is_new_file, SaveMode mode) {
+    cpu_enter(cpu);
     card_finish_request(cpu);
     const WorkBuffer buffer(sizeof(SaveFile));
     if (!buffer.address()) return kCardFailed;
@@ -173,6 +176,7 @@ s32 sys_card_image_exchange(CpuState& cpu, bool writes, bool is_new_file, SaveMo
 }
 
 s32 sys_card_boot_load(CpuState& cpu, bool writes) {
+    cpu_enter(cpu);
     sdk_mcrd_start(cpu);
     s32 result = card_check(cpu);
     if (result == kCardOk || result == kNewCard) {

@@ -49,6 +49,7 @@ bool allocate_level_contents() {
 bool sound_memory_is_full() { return *last_address > kLastStart; }
 
 void sys_snd_load_banks(CpuState& cpu) {
+    cpu_enter(cpu);
     sys_heap_mark(kHeapTop);
     forget_sounds();
     sys_snd_state_reset();
@@ -59,6 +60,7 @@ void sys_snd_load_banks(CpuState& cpu) {
 }
 
 void sys_snd_load_menu_bank(CpuState& cpu, s32 screen) {
+    cpu_enter(cpu);
     constexpr s16 kMenuFile = 393, kScreenFile = 757;
     sys_snd_load_bank_file(cpu, screen == kMenuSounds ? kMenuFile : kScreenFile, {});
     sys_snd_voice_slots_reset();
@@ -66,6 +68,7 @@ void sys_snd_load_menu_bank(CpuState& cpu, s32 screen) {
 }
 
 u16 sys_snd_load_bank_file(CpuState& cpu, s16 file, Bytes chosen) {
+    cpu_enter(cpu);
     sys_heap_mark(kHeapTop);
     const Ptr<SoundBank> bank{sys_file_load_start(cpu, file, kHeapTop)};
     sys_file_load_wait(cpu);
@@ -75,6 +78,7 @@ u16 sys_snd_load_bank_file(CpuState& cpu, s16 file, Bytes chosen) {
 }
 
 s32 sys_snd_bank_upload(CpuState& cpu, Ptr<SoundBank> bank, Bytes chosen) {
+    cpu_enter(cpu);
     const Ptr<SoundRecord> records{bank.address + u32(offsetof(SoundBank, sounds))};
     for (u32 i = 0; s32(i) < bank->count; ++i) {
         if (chosen && !chosen[i]) continue;

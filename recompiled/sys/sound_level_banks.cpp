@@ -95,6 +95,7 @@ void choose_groups() {
 }  // namespace
 
 void sys_sfx_load_effect_banks(CpuState& cpu) {
+    cpu_enter(cpu);
     const u16 first = sounds->loaded;
     choose_effects();
     sys_snd_load_bank_file(cpu, kEffectsFile, effects);
@@ -103,6 +104,7 @@ void sys_sfx_load_effect_banks(CpuState& cpu) {
 }
 
 void sys_sfx_load_alt_bank(CpuState& cpu) {
+    cpu_enter(cpu);
     const u16 first = sounds->loaded;
     choose_alternates();
     sys_snd_load_bank_file(cpu, kAlternatesFile, alternates);
@@ -110,6 +112,7 @@ void sys_sfx_load_alt_bank(CpuState& cpu) {
 }
 
 void sys_sfx_load_variant_groups(CpuState& cpu) {
+    cpu_enter(cpu);
     choose_groups();
     sys_heap_mark(kHeapTop);
     const Bytes parts{sys_file_load_start(cpu, kPartsFile, kHeapTop)};  // a byte for each group

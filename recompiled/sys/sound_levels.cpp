@@ -99,6 +99,7 @@ void choose_occasions() {
 }  // namespace
 
 void sys_snd_level_setup(CpuState& cpu) {
+    cpu_enter(cpu);
     look_around();
     choose_speakers();
     choose_occasions();

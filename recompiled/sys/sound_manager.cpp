@@ -22,6 +22,7 @@ constexpr s16 kReverbDepth = 0x2400;
 
 // The game sounds without reverb, but the memory for it stays reserved.
 void sys_snd_reverb_off(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_spu_set_reverb(0);
     sdk_spu_set_reverb_voices(kClearVoices, kEveryVoice);
     sdk_spu_clear_reverb_area(cpu, kReverbMemoryToClear);
@@ -41,6 +42,7 @@ void set_reverb(CpuState& cpu) {
 }  // namespace
 
 void sys_snd_init(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_spu_init(cpu);
     sdk_spu_mem_init(kMostSounds, memory_blocks);
     set_reverb(cpu);

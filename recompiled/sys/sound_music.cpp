@@ -63,6 +63,7 @@ bool insist(CpuState& cpu, u8 command, CdParameters parameters) {
 }
 
 void sys_xa_read_start(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_cd_control_b(cpu, kCdReadStream, kStart, {});
     disc->sector = disc->start;
 }
@@ -125,6 +126,7 @@ void restart(CpuState& cpu, u8 command, bool failed) {
 }  // namespace
 
 void sys_xa_open(CpuState& cpu, Text file, u32 lengths) {
+    cpu_enter(cpu);
     sys_xa_stop(cpu);
     music->is_open = bool(sdk_cd_search_file(cpu, {kStart.address}, file));
     if (music->is_open)
@@ -132,6 +134,7 @@ void sys_xa_open(CpuState& cpu, Text file, u32 lengths) {
 }
 
 void sys_xa_play(CpuState& cpu, u8 channel, bool again_and_again) {
+    cpu_enter(cpu);
     constexpr u8 kDoubleSpeedSoundOfOneChannel = 0xC8;
     music->is_playing = 0;
     if (!music->is_open) return;
@@ -145,6 +148,7 @@ void sys_xa_play(CpuState& cpu, u8 channel, bool again_and_again) {
 }
 
 void sys_xa_stop(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!music->is_open || !music->is_playing) return;
     music->is_playing = 0;
     music->step = kPlaying;
@@ -153,6 +157,7 @@ void sys_xa_stop(CpuState& cpu) {
 }
 
 void sys_xa_resume(CpuState& cpu) {
+    cpu_enter(cpu);
     if (!music->is_open || !insist(cpu, kCdReadStream, {})) return;
     music->step = kPlaying;
     music->is_playing = 1;
@@ -160,6 +165,7 @@ void sys_xa_resume(CpuState& cpu) {
 
 // Nothing gets quieter: the music goes on for a moment that is longer the louder it is, and who calls then stops it.
 void sys_xa_fade_out(CpuState& cpu) {
+    cpu_enter(cpu);
     for (s32 level = sys_xa_music_level(); level != 0;) {
         sys_xa_mix_full(cpu);
         level = level * 3 / 4;
@@ -170,12 +176,14 @@ void sys_xa_fade_out(CpuState& cpu) {
 }
 
 void sys_xa_mix_full(CpuState& cpu) {
+    cpu_enter(cpu);
     const StackLocal<CdVolumes> volumes(cpu);
     volumes->left_to_left = volumes->right_to_right = 127;
     sdk_cd_mix(volumes);
 }
 
 void sys_xa_monitor(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr u8 kFramesBetweenChecks = 64;
     if (!music->is_playing || ++music->frames % kFramesBetweenChecks != 1) return;
     ++music->checks;

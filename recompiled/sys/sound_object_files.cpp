@@ -115,6 +115,7 @@ void load_speakers(CpuState& cpu, Ptr<ObjectSoundFile> file) {
 }  // namespace
 
 void sys_sfx_load_object_sounds(CpuState& cpu) {
+    cpu_enter(cpu);
     sounds->first_object_sound = sounds->loaded;
     for (auto& row : object_sounds->entries)
         for (ObjectSoundEntry& entry : row) entry.sound = entry.is_loaded = 0;

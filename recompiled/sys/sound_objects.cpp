@@ -86,6 +86,7 @@ bool somebody_spoke() {
 
 Ptr<VoiceSlot> sys_sfx_play_for_object(CpuState& cpu, s16 occasion, Ptr<ShortVector> position, s16 volume,
                                        Ptr<Unit> unit) {
+    cpu_enter(cpu);
     if (sounds_are_muted() || u32(occasion) >= kOccasions) return {};
     if (!match_settings->is_set_up && is_of_other_team(*unit) && !is_loud(occasion)) return {};
     const u32 kind = kind_of_speaker(*unit);
@@ -106,6 +107,7 @@ Ptr<VoiceSlot> sys_sfx_play_for_object(CpuState& cpu, s16 occasion, Ptr<ShortVec
 }
 
 void sys_sfx_play_shuffled(CpuState& cpu) {
+    cpu_enter(cpu);
     constexpr Ptr<Ram<u32>> match_is_decided{0x80117364};
     if (*match_is_decided || somebody_spoke()) return;
     const Ptr<Unit> speaker = next_chatterer();

@@ -93,6 +93,7 @@ void set_volumes(CpuState& cpu) {
 }  // namespace
 
 void sys_snd_volumes_update(CpuState& cpu) {
+    cpu_enter(cpu);
     set_volumes(cpu);
     for (VoiceSlot& slot : *voice_slots)
         if (has_ended(slot)) slot.pitch = VoiceSlot::kNoSound;
@@ -108,6 +109,7 @@ void sounds_follow_camera() {
 }
 
 void sys_snd_update(CpuState& cpu) {
+    cpu_enter(cpu);
     sounds->second = u16(*engine_frames / kFramesPerSecond);
     sys_snd_volumes_update(cpu);
     sounds_follow_camera();

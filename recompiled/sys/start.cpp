@@ -12,6 +12,7 @@ namespace {
 constexpr Text kDataFileName{0x80038F90};
 
 void sys_init(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_reset_callbacks(cpu);
     sys_heap_init();
     sys_gpu_init(cpu);
@@ -22,6 +23,7 @@ void sys_init(CpuState& cpu) {
 }
 
 void sys_shutdown(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_reset_callbacks(cpu);
     sys_input_stop(cpu);
     sys_snd_shutdown();

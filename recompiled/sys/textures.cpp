@@ -51,6 +51,7 @@ s32 sys_vram_alloc_rows(u16 rows) {
 }
 
 u32 sys_tex_load_clut(CpuState& cpu, Ptr<GpuRect> rect, Ptr<Ram<u32>> colours) {
+    cpu_enter(cpu);
     const s32 index = sys_vram_alloc_rows(u16(rect->h));
     if (index < 0) {
         log_once("colour tables", "textures: no room for a colour table\n");
@@ -170,6 +171,7 @@ u32 index_of(Ptr<TextureDirEntry> texture) { return (texture.address - textures.
 }  // namespace
 
 void sys_tex_reset(CpuState& cpu) {
+    cpu_enter(cpu);
     rows_used[0] = rows_used[1] = 0;
     *texture_count = 0;
     packer->slots = 0;
@@ -188,6 +190,7 @@ void sys_tex_reset(CpuState& cpu) {
 }
 
 u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode clut_mode) {
+    cpu_enter(cpu);
     if (const Ptr<TextureDirEntry> known = sys_tex_find(name)) return index_of(known);
     if (!tim) return 0;  // its file found no room
 
@@ -214,6 +217,7 @@ u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> 
 }
 
 u32 sys_tex_load_file(CpuState& cpu, s16 file, u8 flags, Ptr<Ram<u32>> count) {
+    cpu_enter(cpu);
     const u32 block = sys_file_load_start(cpu, file, kHeapTop);
     sys_file_load_wait(cpu);
     u32 first = 0, pictures = 1;

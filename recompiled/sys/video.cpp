@@ -39,6 +39,7 @@ void set_up_frame(Ptr<FrameRecord> frame, s16 shown_y, s16 drawn_y) {
 }  // namespace
 
 void sys_gpu_init(CpuState& cpu) {
+    cpu_enter(cpu);
     sdk_vsync(cpu, 0);
     sdk_gpu_set_disp_mask(cpu, false);
     sdk_vsync(cpu, 0);
@@ -60,6 +61,7 @@ void sys_gpu_init(CpuState& cpu) {
 }
 
 void sys_display_setup(CpuState& cpu, u8 mode) {
+    cpu_enter(cpu);
     static constexpr s16 kWidths[] = {256, 320, 384, 512, 640};
     sdk_gpu_draw_sync(cpu, 0);
     sdk_vsync(cpu, 0);
@@ -86,6 +88,7 @@ void sys_display_setup(CpuState& cpu, u8 mode) {
 }
 
 void sys_clear_screen(CpuState& cpu, bool shown_after) {
+    cpu_enter(cpu);
     sdk_vsync(cpu, 0);
     sdk_gpu_set_disp_mask(cpu, false);
     sdk_gpu_draw_sync(cpu, 0);
