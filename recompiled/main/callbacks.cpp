@@ -39,7 +39,7 @@ struct CallbackState {
 };
 static_assert(sizeof(CallbackState) == 104);
 constexpr Ptr<CallbackState> state{0x80032DF0};
-constexpr Ptr<MipsJmpBuf> context{state.address + offsetof(CallbackState, context)};
+constexpr Ptr<MipsJmpBuf> context = FIELD(state, context);
 constexpr u32 kStateWords = 1050;          // with the handlers' stack behind the record
 constexpr u32 kHandlerStack = 0x80033E08;  // grows down from here
 

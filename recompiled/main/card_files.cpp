@@ -37,10 +37,10 @@ struct CardWork {
 };
 static_assert(sizeof(CardWork) == 704);
 constexpr Ptr<CardWork> work{0x80014084};
-constexpr Bytes sector{work.address + offsetof(CardWork, sector)};
+constexpr Bytes sector{FIELD(work, sector).address};
 constexpr Ptr<CardDirEntry> entries{work.address};
 
-Text name_of(u32 block) { return {(entries + block).address + u32(offsetof(CardDirEntry, name))}; }
+Text name_of(u32 block) { return FIELD(entries + block, name); }
 
 constexpr Text kExistsText{0x80019C28};
 

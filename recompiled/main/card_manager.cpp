@@ -177,7 +177,7 @@ s32 sdk_mcrd_open(CpuState& cpu, u32 card, Text name, u32 flags) {
         sdk_printf(cpu, kOpenText);
         return -1;
     }
-    const Text path{mcrd.address + u32(offsetof(McrdState, path))};
+    const Text path = FIELD(mcrd, path);
     sdk_mcrd_device_name(s32(card), path);
     sdk_strcat(path, name);
     mcrd->card = card;

@@ -207,7 +207,7 @@ bool control(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> a
 // --- What the game's code asks for ---------------------------------------------------------------
 
 u8 sdk_cd_get_mode() { return cd->mode; }
-u32 sdk_cd_last_pos() { return cd.address + offsetof(CdState, position); }
+u32 sdk_cd_last_pos() { return FIELD(cd, position).address; }
 
 }  // namespace
 

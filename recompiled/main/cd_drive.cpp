@@ -25,7 +25,7 @@ bool run(CpuState& cpu, CdCommand command) { return sdk_cd_issue(cpu, command, {
 s32 sdk_cd_reset_drive(CpuState& cpu) {
     cpu_enter(cpu);
     sdk_puts(cpu, kBannerText);
-    sdk_printf(cpu, kVersionText, cd.address + u32(offsetof(CdState, version)));
+    sdk_printf(cpu, kVersionText, FIELD(cd, version).address);
     cd->command = 0;
     cd->mode = 0;
     cd->ready_callback = 0;

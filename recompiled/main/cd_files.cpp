@@ -36,8 +36,8 @@ struct Known {
 };
 constexpr Ptr<Known> known{0x80031138};
 
-Text name_of(Ptr<CdPathEntry> folder) { return {folder.address + u32(offsetof(CdPathEntry, name))}; }
-Text name_of(Ptr<CdFileRecord> file) { return {file.address + u32(offsetof(CdFileRecord, name))}; }
+Text name_of(Ptr<CdPathEntry> folder) { return FIELD(folder, name); }
+Text name_of(Ptr<CdFileRecord> file) { return FIELD(file, name); }
 
 template <class... Args>
 void report(CpuState& cpu, s32 level, u32 format, Args... args) {

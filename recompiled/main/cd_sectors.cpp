@@ -155,8 +155,8 @@ void wait_for_lid(CpuState& cpu) {
 
 // Where the read begins, and how the drive reads.
 bool prepare(CpuState& cpu, bool again) {
-    constexpr CdParameters position{cd.address + offsetof(CdState, position)};
-    constexpr CdParameters mode{read.address + offsetof(CdReadState, mode)};
+    constexpr CdParameters position{FIELD(cd, position).address};
+    constexpr CdParameters mode{FIELD(read, mode).address};
     if (again) {
         sdk_puts(cpu, kAgainText);
         sdk_cd_control_ack(cpu, kCdPause, {}, {});

@@ -32,8 +32,8 @@ struct GpuLibrary {
 };
 inline constexpr Ptr<GpuLibrary> gpu_library{0x80031FA0};
 
-inline constexpr Ptr<DrawEnv> last_draw_env{gpu_library.address + offsetof(GpuLibrary, state.draw_env)};
-inline constexpr Ptr<DispEnv> last_disp_env{gpu_library.address + offsetof(GpuLibrary, state.disp_env)};
+inline constexpr Ptr<DrawEnv> last_draw_env = FIELD(gpu_library, state.draw_env);
+inline constexpr Ptr<DispEnv> last_disp_env = FIELD(gpu_library, state.disp_env);
 
 template <class... Args>
 void gpu_report(CpuState& cpu, Text format, Args... args) {

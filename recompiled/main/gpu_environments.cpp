@@ -174,7 +174,7 @@ Ptr<DispEnv> sdk_gpu_put_disp_env(CpuState& cpu, Ptr<DispEnv> env) {
 Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState& cpu, Ptr<DrawEnv> env) {
     cpu_enter(cpu);
     gpu_report(cpu, kPutDrawText, env);
-    const Packet packet{env.address + u32(offsetof(DrawEnv, packet))};
+    const Packet packet = FIELD(env, packet);
     sdk_gpu_make_env_packet(packet, env);
     packet[0] |= kEndOfList;
     const GpuDriverTable& driver = *gpu_library->driver;

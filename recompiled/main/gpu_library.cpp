@@ -46,7 +46,7 @@ u16 load_colours(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y, s16 count) 
 constexpr u32 colour_word(u8 r, u8 g, u8 b) { return b << 16 | g << 8 | r; }
 
 u32 reset_all(CpuState& cpu, u32 mode) {
-    sdk_gpu_fill_bytes({gpu_library.address + offsetof(GpuLibrary, state)}, 0, sizeof(GpuLibState));
+    sdk_gpu_fill_bytes({FIELD(gpu_library, state).address}, 0, sizeof(GpuLibState));
     sdk_reset_callbacks(cpu);
     bios_gpu_command(cpu, gpu_library->driver.get().address & 0xFFFFFF);
 
@@ -67,7 +67,7 @@ u32 sdk_gpu_reset(CpuState& cpu, u32 mode) {
     switch (mode & 7) {
         case 0:
         case 3:
-            sdk_printf(cpu, kBannerText, gpu_library->driver.get(), gpu_library.address + offsetof(GpuLibrary, state));
+            sdk_printf(cpu, kBannerText, gpu_library->driver.get(), FIELD(gpu_library, state).address);
             return reset_all(cpu, mode);
         case 5:
             return reset_all(cpu, mode);

@@ -62,7 +62,7 @@ void add_entry(u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 par
     const Ptr<GpuQueueEntry> entry = entries + queue->write;
     const s32 words = std::min<s32>(bytes_to_copy / 4, std::size(entry->copy));
     for (s32 i = 0; i < words; ++i) entry->copy[i] = argument[u32(i)];
-    entry->argument = bytes_to_copy ? entry.address + offsetof(GpuQueueEntry, copy) : argument.address;
+    entry->argument = bytes_to_copy ? FIELD(entry, copy).address : argument.address;
     entry->parameter = parameter;
     entry->operation = operation;
     queue->write = (queue->write + 1) % kEntries;

@@ -9,7 +9,7 @@ namespace {
 void ask(Ptr<PadRecord> pad, PadCommand command) { sdk_pad_set_command(pad, command, {}, 0); }
 void ask(Ptr<PadRecord> pad, PadCommand command, u8 parameter) {
     pad->parameter = parameter;
-    sdk_pad_set_command(pad, command, {u32(pad.address + offsetof(PadRecord, parameter))}, 1);
+    sdk_pad_set_command(pad, command, FIELD(pad, parameter), 1);
 }
 
 void sdk_pad_cmd_45(Ptr<PadRecord> pad) { ask(pad, kGetPadCounts); }
@@ -86,7 +86,7 @@ void finish_sizes(Ptr<PadRecord> pad) {
     } else if (pad->lists_size == pad->last_reading) {
         pad->last_reading = 0;
         pad->step = kPadSettled;  // only such a pad takes tables
-        sdk_pad_caps_attach_tables(pad, pad.address + offsetof(PadRecord, tables));
+        sdk_pad_caps_attach_tables(pad, FIELD(pad, tables).address);
         pad->step = kFirstQuery;
     } else {
         pad->last_reading = pad->lists_size;
@@ -153,7 +153,7 @@ void begin_list(Ptr<PadRecord> pad, u8 size) {
 // False when the list runs out of the record: then all combinations are read again.
 bool take_list_bytes(Ptr<PadRecord> pad, Ptr<Ram<u8>> bytes, u32 count) {
     const PadCombination& entry = pad->combinations[pad->table_index];
-    const u32 end = pad.address + offsetof(PadRecord, tables) + sizeof pad->tables;
+    const u32 end = FIELD(pad, tables).address + sizeof pad->tables;
     for (; count > 0 && pad->list_bytes_left; --count, --pad->list_bytes_left, bytes = bytes + 1) {
         const Ptr<Ram<u8>> to = entry.motors.get() + (entry.size - pad->list_bytes_left);
         if (to.address >= end) {

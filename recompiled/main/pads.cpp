@@ -20,7 +20,7 @@ constexpr Ptr<Ram<u8>> sent[2] = {{0x80014D28}, {0x80014D4B}};
 
 constexpr Ptr<Ram<IoPtr<u32>>> interrupts{0x80033EC8};  // status and mask
 constexpr u32 kInterruptChain = 2;
-constexpr u32 kInterruptLink = pad_engine.address + offsetof(PadEngine, interrupt_link);
+constexpr u32 kInterruptLink = FIELD(pad_engine, interrupt_link).address;
 
 Ptr<PadRecord> find(CpuState& cpu, u32 pad) { return call_at<Ptr<PadRecord>>(cpu, pad_engine->find_pad, pad); }
 void forget(CpuState& cpu, u32 port) { call_at(cpu, pad_engine->reset_capabilities, pad_port(port)); }

@@ -28,7 +28,7 @@ void let_settle(CpuState& cpu) {
 void silence_voices(CpuState& cpu) {
     sound->transfer_address = kSilenceAt / kSoundUnit;
     for (const u32 number : {kModulatedVoices, kNoiseVoices, kCdVolume, kExternalVolume}) set_both(number, 0);
-    sdk_spu_write_io(cpu, sound.address + u32(offsetof(SoundLibrary, silence)), sizeof sound->silence);
+    sdk_spu_write_io(cpu, FIELD(sound, silence).address, sizeof sound->silence);
 
     for (u32 voice = 0; voice < kSoundVoices; ++voice) {
         const u32 row = voice * kVoiceRegisters;

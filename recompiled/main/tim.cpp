@@ -18,7 +18,7 @@ static_assert(sizeof(TimBlock) == 12);
 constexpr Ptr<Ram<u32>> next_image{0x80013ED0};
 constexpr Text kIdText{0x80019378}, kModeText{0x80019384}, kBlockText{0x80019390};
 
-Ptr<GpuRect> rect_of(Ptr<TimBlock> block) { return {block.address + u32(offsetof(TimBlock, rect))}; }
+Ptr<GpuRect> rect_of(Ptr<TimBlock> block) { return FIELD(block, rect); }
 Ptr<Ram<u32>> pixels_of(Ptr<TimBlock> block) { return {(block + 1).address}; }
 
 // Sizes come from files. One that leads out of memory would send the reader back to pictures it has read.

@@ -12,8 +12,8 @@ constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<TeamInfo>, Ptr<Unit>, Ptr<ScreenVi
 constexpr GameRoutine<void(Ptr<HudLabel>, Ptr<Unit>, Ptr<ScreenView>)> eng_hud_label_set{0x800916F0};
 
 void set_labels(CpuState& cpu, Ptr<TeamInfo> player, Ptr<Unit> unit) {
-    const Ptr<HudLabel> labels{player.address + u32(offsetof(TeamInfo, labels))};
-    const Ptr<HudLabel> tint{player.address + u32(offsetof(TeamInfo, tint))};  // it begins as a label does
+    const Ptr<HudLabel> labels = FIELD(player, labels);
+    const Ptr<HudLabel> tint{FIELD(player, tint).address};  // it begins as a label does
     const Ptr<ScreenView> view = player->screen_view;
     for (u32 i = 0; i < 3; ++i) eng_hud_label_set(cpu, labels + i, unit, view);
     eng_hud_label_init(cpu, tint, player, unit, view);

@@ -33,8 +33,8 @@ struct FileLoader {
 static_assert(sizeof(FileLoader) == 52);
 constexpr Ptr<FileLoader> loader{0x80046CE4};
 constexpr Ptr<Ram<u32>> loading_size{0x80046C60};
-constexpr Ptr<CdFileRecord> data_file{loader.address + offsetof(FileLoader, data_file)};
-constexpr Text data_file_path{loader.address + offsetof(FileLoader, path)};
+constexpr Ptr<CdFileRecord> data_file = FIELD(loader, data_file);
+constexpr Text data_file_path = FIELD(loader, path);
 
 constexpr Text kReportFormat{0x80039680}, kNoDataFileText{0x80039690}, kIndexBlockName{0x800396A8},
     kWrongIndexText{0x800396B0};

@@ -68,7 +68,7 @@ void sys_frame_reset_prims() {
 
 void sys_frame_clear_ot(CpuState& cpu) {
     cpu_enter(cpu);
-    const u32 list = screen.address + u32(offsetof(Screen, lists)) + screen->frame * u32(sizeof(Screen::lists[0]));
+    const u32 list = FIELD(screen, lists).address + screen->frame * u32(sizeof(Screen::lists[0]));
     current_frame().list = {list & 0xFFFFFF};
     sdk_gpu_clear_otag_r(cpu, current_frame().list, 2);
 }

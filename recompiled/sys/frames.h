@@ -38,16 +38,16 @@ inline constexpr Ptr<Ram<Ptr<FrameRecord>>> current_frame_record{0x80042F50};
 inline FrameRecord& current_frame() { return **current_frame_record; }
 
 inline Ptr<FrameRecord> frame_record(u32 i) {
-    return Ptr<FrameRecord>{screen.address + u32(offsetof(Screen, frames))} + i;
+    return FIELD(screen, frames) + i;
 }
 constexpr Ptr<DispEnv> frame_display(Ptr<FrameRecord> frame) {
-    return {frame.address + u32(offsetof(FrameRecord, display))};
+    return FIELD(frame, display);
 }
 constexpr Ptr<DrawEnv> frame_drawing(Ptr<FrameRecord> frame) {
-    return {frame.address + u32(offsetof(FrameRecord, drawing))};
+    return FIELD(frame, drawing);
 }
 constexpr Packet frame_first_packet(Ptr<FrameRecord> frame) {
-    return {frame.address + u32(offsetof(FrameRecord, drawing.packet))};
+    return FIELD(frame, drawing.packet);
 }
 
 // --- Packets of the current frame ----------------------------------------------------------------

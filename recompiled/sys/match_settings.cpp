@@ -41,7 +41,7 @@ void take_connected_pads(CpuState& cpu) {
     const Ptr<MatchSettings> match = match_settings;
     sys_input_read(cpu);
     for (Ram<u8>& pad : match->pad) pad = kNoPadNumber;
-    sys_pad_find_connected(4, {match.address + u32(offsetof(MatchSettings, pad))});
+    sys_pad_find_connected(4, FIELD(match, pad));
 }
 
 }  // namespace

@@ -60,7 +60,7 @@ void sys_player_pad_byte_set(u8 mode, u16 player) {
 void sys_player_buttons_set(u16 player, Bytes numbers) { sdk_memcpy(sys_player_buttons(player), numbers, 8); }
 
 Bytes sys_player_buttons(u16 player) {
-    return {game_options.address + u32(offsetof(GameOptions, buttons)) + 8 * player};
+    return {FIELD(game_options, buttons).address + 8 * player};
 }
 
 Ptr<ButtonMasks> sys_player_build_button_masks(u16 player) {

@@ -57,7 +57,7 @@ void read_buttons(Ptr<GamePad> pad, Ptr<PadAnswer> answer, bool has_motors) {
 
 // A pad is asked until it has taken which byte drives which motor.
 bool set_up_motors(CpuState& cpu, u8 number, u8 state, Ptr<GamePad> pad) {
-    sdk_pad_act(cpu, number, {pad.address + u32(offsetof(GamePad, motor))}, sizeof pad->motor);
+    sdk_pad_act(cpu, number, FIELD(pad, motor), sizeof pad->motor);
     return state == kPadIsSimple || (state == kPadReady && sdk_pad_act_align(cpu, number, motor_alignment));
 }
 

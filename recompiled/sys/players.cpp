@@ -28,7 +28,7 @@ void sys_player_record_init(Ptr<PlayerRecord> player) {
 }
 
 void sys_player_set_name(Ptr<PlayerRecord> player, Bytes name) {
-    sdk_memcpy({player.address + u32(offsetof(PlayerRecord, name))}, name, sizeof player->name);
+    sdk_memcpy(FIELD(player, name), name, sizeof player->name);
 }
 
 Ptr<PlayerRecord> sys_player_current() { return sys_player_record(match_settings->player); }

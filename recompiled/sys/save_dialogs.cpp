@@ -224,7 +224,7 @@ void sys_card_save_plain(CpuState& cpu) {
 
 void sys_card_save_named(CpuState& cpu) {
     cpu_enter(cpu);
-    begin(cpu, *rot_font, {sys_player_current().address + u32(offsetof(PlayerRecord, name))});
+    begin(cpu, *rot_font, FIELD(sys_player_current(), name));
     sys_card_save(cpu, address_of<sys_message_menu>(), true);
     sys_card_finish(cpu);
 }

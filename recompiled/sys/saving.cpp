@@ -50,7 +50,7 @@ void make_title(SaveTitle& title) {
 // The image holds what is on the card, if there is something.
 void make_image(Ptr<SaveImage> image, SaveMode mode) {
     const u32 current = match_settings->player;
-    const auto player = [&](u32 i) { return Ptr<PlayerRecord>{image.address + u32(offsetof(SaveImage, players))} + i; };
+    const auto player = [&](u32 i) { return FIELD(image, players) + i; };
     if (mode == kSavePlayer) {
         sdk_memcpy({image.address}, {game_options.address}, sizeof(GameOptions));
         sdk_memcpy({player(current).address}, {sys_player_current().address}, sizeof(PlayerRecord));

@@ -79,7 +79,7 @@ u16 sys_snd_load_bank_file(CpuState& cpu, s16 file, Bytes chosen) {
 
 s32 sys_snd_bank_upload(CpuState& cpu, Ptr<SoundBank> bank, Bytes chosen) {
     cpu_enter(cpu);
-    const Ptr<SoundRecord> records{bank.address + u32(offsetof(SoundBank, sounds))};
+    const Ptr<SoundRecord> records = FIELD(bank, sounds);
     for (u32 i = 0; s32(i) < bank->count; ++i) {
         if (chosen && !chosen[i]) continue;
         if (!load(cpu, bank, records[i], sounds->loaded)) break;

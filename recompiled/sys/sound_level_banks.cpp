@@ -23,7 +23,7 @@ void number_sounds(Bytes table, u32 count, u32 next) {
 
 // --- Effects -------------------------------------------------------------------------------------
 
-constexpr Bytes effects{sound_numbers.address + u32(offsetof(SfxRemapTables, effects))};
+constexpr Bytes effects = FIELD(sound_numbers, effects);
 constexpr u32 kEffectsInFirstFile = 27, kCommonEffects = 32;
 
 // What only some levels have. The battle plays two of these by name.
@@ -53,7 +53,7 @@ void choose_effects() {
 
 // --- Effects of objects on the map ---------------------------------------------------------------
 
-constexpr Bytes alternates{sound_numbers.address + u32(offsetof(SfxRemapTables, alternates))};
+constexpr Bytes alternates = FIELD(sound_numbers, alternates);
 
 void choose_alternates() {
     constexpr u16 kMatchWithAlarm = 4;

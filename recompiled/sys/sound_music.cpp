@@ -44,9 +44,9 @@ struct MusicFile {
 static_assert(sizeof(MusicFile) == 0x80046550 - 0x80046514);
 constexpr Ptr<MusicFile> disc{0x80046514};
 
-constexpr CdParameters kMode{disc.address}, kStart{disc.address + u32(offsetof(MusicFile, file))};
-constexpr CdParameters kFilter{disc.address + u32(offsetof(MusicFile, filter_file))};
-constexpr Ptr<CdAnswer> kAnswer{disc.address + u32(offsetof(MusicFile, answer))};
+constexpr CdParameters kMode{disc.address}, kStart{FIELD(disc, file).address};
+constexpr CdParameters kFilter{FIELD(disc, filter_file).address};
+constexpr Ptr<CdAnswer> kAnswer = FIELD(disc, answer);
 
 // The drive may refuse at first, after the lid was open. False: it goes on refusing, and there is no music.
 bool insist(CpuState& cpu, u8 command, CdParameters parameters) {
@@ -130,7 +130,7 @@ void sys_xa_open(CpuState& cpu, Text file, u32 lengths) {
     sys_xa_stop(cpu);
     music->is_open = bool(sdk_cd_search_file(cpu, {kStart.address}, file));
     if (music->is_open)
-        music->lengths = Ptr<ChannelLengths>{music.address + u32(offsetof(MusicState, tables))} + lengths;
+        music->lengths = FIELD(music, tables) + lengths;
 }
 
 void sys_xa_play(CpuState& cpu, u8 channel, bool again_and_again) {

@@ -40,7 +40,7 @@ Speakers find_speakers(Ptr<ObjectSoundFile> file) {
         if (row < 0) continue;
         row = speakers.size() < kSpeakingKinds ? s16(speakers.size()) : -1;
         if (row < 0) continue;
-        const Bytes recordings{file.address + u32(offsetof(ObjectSoundFile, recordings)) + kind * kOccasions};
+        const Bytes recordings{FIELD(file, recordings).address + kind * kOccasions};
         const s16 first_file = s16(file->first_file[kind] + file_offset);
         speakers.push_back({object_sounds->entries[row], recordings, first_file, {}, {}, 0, 0});
     }

@@ -50,7 +50,7 @@ s32 silence_before(s16 occasion, const Unit& unit) {
 void show_effect(CpuState& cpu, s8 effect, Ptr<Unit> unit) {
     constexpr GameRoutine<u32()> eng_effect_alloc{0x80081D74};
     constexpr GameRoutine<void(u32, u32, u32, u32, Ptr<Unit>, u32, s32)> eng_effect_class7_construct{0x8008A2DC};
-    const u32 position = unit.address + u32(offsetof(Unit, position));
+    const u32 position = FIELD(unit, position).address;
     if (const u32 record = eng_effect_alloc(cpu))
         eng_effect_class7_construct(cpu, record, 0, position, 1, unit, 256, effect);
 }
@@ -72,7 +72,7 @@ u16 next_line() {
     constexpr Ptr<Ram<u16>[kLines]> lines{0x800453B8};
     if (++sounds->chatter_position >= kLines) {
         sounds->chatter_position = 0;
-        sys_shuffle_bytes({object_sounds.address + u32(offsetof(ObjectSounds, chatter_order))}, kLines);
+        sys_shuffle_bytes(FIELD(object_sounds, chatter_order), kLines);
     }
     return (*lines)[object_sounds->chatter_order[sounds->chatter_position] % kLines];
 }

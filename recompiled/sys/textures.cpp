@@ -185,7 +185,7 @@ void sys_tex_reset(CpuState& cpu) {
     white->rect.h = 1;
     for (Ram<u32>& two : white->colours) two = 0x7FFF7FFF;
     const Ptr<WhiteClut> at = white;
-    sys_tex_load_clut(cpu, {at.address}, {at.address + u32(offsetof(WhiteClut, colours))});
+    sys_tex_load_clut(cpu, {at.address}, FIELD(at, colours));
     sdk_gpu_draw_sync(cpu, 0);
 }
 
@@ -209,7 +209,7 @@ u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> 
     texture.place.set(s16(position->x), s16(position->y), size.w, size.h);
     texture.mode = picture->mode;
     texture.page = page_of(texture.place, texture.mode);
-    sdk_gpu_load_image(cpu, {(textures + index).address + u32(offsetof(TextureDirEntry, place))}, picture->pixels);
+    sdk_gpu_load_image(cpu, FIELD(textures + index, place), picture->pixels);
     if (!(flags & kWithoutClut) && texture.mode & kHasClut)
         texture.clut = texture.mode & kDepth ? -1 : s16(sys_tex_load_clut(cpu, picture->clut_rect, picture->clut));
     sdk_gpu_draw_sync(cpu, 0);
