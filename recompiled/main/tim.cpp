@@ -9,17 +9,9 @@ struct TimImage {
 };
 constexpr u32 kTimId = 0x10, kHasClut = 8;
 
-struct TimBlock {
-    Ram<u32> size;  // in bytes, with this header
-    GpuRect rect;   // its pixels follow
-};
-static_assert(sizeof(TimBlock) == 12);
-
 constexpr Ptr<Ram<u32>> next_image{0x80013ED0};
 constexpr Text kIdText{0x80019378}, kModeText{0x80019384}, kBlockText{0x80019390};
 
-Ptr<GpuRect> rect_of(Ptr<TimBlock> block) { return FIELD(block, rect); }
-Ptr<Ram<u32>> pixels_of(Ptr<TimBlock> block) { return {(block + 1).address}; }
 
 // Sizes come from files. One that leads out of memory would send the reader back to pictures it has read.
 bool is_whole(Ptr<TimBlock> block) {

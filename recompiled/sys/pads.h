@@ -36,6 +36,3 @@ void sys_input_assign_players(CpuState&);  // the pads that the match's players 
 
 bool sys_pad_is_connected(u8 pad);
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers);  // at most so many; gives how many
-
-// The six-player mode's test drives the added players: it writes their pads after every read.
-inline void six_player_positions() {}

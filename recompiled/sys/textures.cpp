@@ -126,13 +126,6 @@ std::optional<Position> place_texture(const GpuRect& picture, u8 flags, Ptr<Ram<
 
 constexpr u32 kDepth = 3, kHasClut = 8;
 
-struct TimBlock {
-    Ram<u32> size;  // in bytes, with this header
-    GpuRect rect;   // its pixels follow
-};
-constexpr Ptr<GpuRect> rect_of(Ptr<TimBlock> block) { return {block.address + 4}; }
-constexpr Ptr<Ram<u32>> pixels_of(Ptr<TimBlock> block) { return {block.address + 12}; }
-
 // The size comes from a file: no more is changed than a column of colour tables can hold.
 void make_translucent(Ptr<TimBlock> table, bool black_too) {
     const u32 size = std::clamp<u32>(table->size, sizeof(TimBlock), sizeof(TimBlock) + kColumnRows * 32);

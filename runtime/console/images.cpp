@@ -109,7 +109,8 @@ HostFunction cpu_lookup(u32 address) {
 
 u32 images_address_of(HostFunction function) {
     const auto row = std::ranges::find(rows, function, &Row::function);
-    return row == rows.end() ? 0 : row->address;
+    if (row == rows.end()) platform_fatal("The game is to call back a function that is not registered");
+    return row->address;
 }
 
 std::string cpu_loaded_image_names() {

@@ -44,7 +44,6 @@ void music_close() {
     music.mp3 = {};
 }
 
-bool music_is_open() { return music.open; }
 u32 music_rate() { return music.open ? music.decoder.sampleRate : 0; }
 
 void music_rewind() {

@@ -5,7 +5,6 @@
 
 bool music_open(std::span<const u8> mp3);
 void music_close();
-bool music_is_open();
 u32 music_rate();  // 0: closed
 void music_rewind();
 void music_read(std::span<StereoFrame> out);  // begins again at its end; silence when closed

@@ -74,6 +74,7 @@ void lang_vram_changed();
 
 // --- Six players -------------------------------------------------------------------------------------
 inline bool six_player_mode = false;
+inline void six_player_positions() {}  // after the pads are read: its test writes those of the added players
 
 // --- Online play -------------------------------------------------------------------------------------
 struct NetPings {
