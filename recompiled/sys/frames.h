@@ -22,7 +22,7 @@ struct Screen {
     alignas(4) Ram<u8> blanks;        // vertical ones, since the last frame's end
     alignas(4) Ram<u8> frame;         // the current one, 0 or 1
     alignas(4) Ram<u8> least_blanks;  // that a frame takes
-    GpuRect area;
+    alignas(4) GpuRect area;
     Ram<u32> all_blanks;     // who measures time sets it to 0
     Ram<u32> packet_memory;  // bytes for each frame
     FrameRecord frames[2];

@@ -20,7 +20,7 @@ void set_up_quick_match() {
     match->last_view = match->is_mission = match->shows_teams = match->is_set_up = 0;
     match->lesson_number = -1;
     match->time_limit = 9000;
-    match->has_time_limit = match->countdown = -1;
+    match->score_limit = match->countdown = -1;
     match->flags = match->player = match->counter = match->variant = match->lost_levels = 0;
     match->place = 0;
     match->info_page = -1;

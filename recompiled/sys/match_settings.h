@@ -2,18 +2,27 @@
 #pragma once
 #include "console/calls.h"
 
+enum MatchType : u16 {
+    kMatchStory,
+    kMatchDeathmatch,
+    kMatchCapture,
+    kMatchDomination,
+    kMatchBombs,
+    kMatchTraining
+};
+
 struct MatchSettings {
     Ram<u16> players, humans;  // a view each
     Ram<u16> teams, level;
     Ram<u32> last_view;
     Ram<s32> lesson_number;
     Ram<s16> map;  // -1: the level's own
-    Ram<u16> type;
+    Ram<MatchType> type;
     Ram<u32> is_tutorial, unused, is_mission;
     Ram<s16> countdown;  // in frames, 0: over, -1: none
-    Ram<u16> time_limit;
+    Ram<s16> time_limit;
     Ram<u32> shows_teams;
-    Ram<s16> has_time_limit;  // -1: yes
+    Ram<s16> score_limit;  // that ends the battle; below 0: none
     Ram<u16> side[4], rating[4], unused2;
     Ram<u32> flags;
     Ram<u32> player;  // whose PlayerRecord counts

@@ -2,14 +2,13 @@
 
 #include "main/gpu_library.h"
 #include "main/print.h"
+#include "mplr/player.h"
 #include "sys/frames.h"
 #include "sys/pads.h"
 #include "sys/pictures.h"
 #include "sys/players.h"
 
 namespace {
-
-constexpr GameRoutine<void(u32 movie, u32 is_skipped)> mplr_play{0x800C1E80};
 
 constexpr Ptr<Ram<u32>> skip_delay{0x80042EAC};
 constexpr u32 kSkipDelay = 60;  // vertical blanks

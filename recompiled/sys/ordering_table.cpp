@@ -1,6 +1,7 @@
 #include "sys/ordering_table.h"
 
 #include "console/calls.h"
+#include "sys/frames.h"
 
 #include <ranges>
 
@@ -14,6 +15,15 @@ void ordering_add(OrderingSlot& slot, Packet packet) {
     if (!slot.first) slot.last = packet;
     set_next(packet, slot.first.get().address);
     slot.first = packet;
+}
+
+bool ordering_draw(u32 slot, std::initializer_list<u32> commands) {
+    if (slot >= std::size(ordering_table->slots)) return false;
+    const Packet packet = frame_packet(commands);
+    if (!packet) return false;
+    current_frame().packets += 1;
+    ordering_add(ordering_table->slots[slot], packet);
+    return true;
 }
 
 void sys_ot_link(Packet after) {

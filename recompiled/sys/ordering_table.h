@@ -15,3 +15,5 @@ inline constexpr Ptr<SysOrderingTable> ordering_table{0x8004B420};
 void sys_ot_clear();
 void ordering_add(OrderingSlot&, Packet);  // drawn before the slot's others
 void sys_ot_link(Packet after);            // behind this packet
+// Takes room in the frame for these commands and adds them. False: the frame is full, or there is no such slot.
+bool ordering_draw(u32 slot, std::initializer_list<u32> commands);

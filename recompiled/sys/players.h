@@ -19,11 +19,11 @@ struct PlayerRecord {
     Ram<u16> unused;
     Ram<u32> unlocked[2];
     Ram<u32> unused2;
-    Ram<u16> unused3;
+    Ram<u16> side;
     Ram<u8> name[12];  // a name that fills it has no 0 behind it
     Ram<u16> visited;  // places of the ROT screen
     Ram<s16> place;    // there; -1: none
-    Ram<u16> unused4;
+    Ram<u16> unused3;
     LevelResult results[kLevels];
 };
 static_assert(sizeof(PlayerRecord) == 780);

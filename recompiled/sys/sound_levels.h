@@ -24,10 +24,3 @@ void sys_sfx_load_object_sounds(CpuState&);
 // How a shot is spoken of, 0 to 5
 struct ShotProfile;
 u32 sys_snd_object_class(Ptr<ShotProfile>);
-
-struct MapObject {
-    Ram<u32> unused[64];
-    Ram<s16> effect;  // among the alternates; -1: none
-};
-using MapObjects = Ram<Ptr<MapObject>>[kMapObjectTypes];  // by type; null: the level has none
-inline constexpr Ptr<MapObjects> map_objects{0x80117F2C};

@@ -4,11 +4,11 @@
 #include "main/memory.h"
 #include "sys/sound_manager.h"
 
-struct Unit;
+struct Actor;
 
 // `occasion` is 0 to 70. Null: the unit keeps silent, or said this a moment ago.
 Ptr<VoiceSlot> sys_sfx_play_for_object(CpuState&, s16 occasion, Ptr<ShortVector> position, s16 volume,
-                                       Ptr<Unit>);
+                                       Ptr<Actor>);
 void sys_sfx_play_shuffled(CpuState&);  // once a frame: when nobody has spoken for a while, a unit chatters
 
 void sys_shuffle_bytes(Bytes list, u32 count);  // 0 to count - 1, at most 24. Its last one is not the next list's first

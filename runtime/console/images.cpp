@@ -41,6 +41,7 @@ struct Row {
     u32 address;
     ImageId image;
     HostFunction function;
+    GameCode game_code;
     CodeStart code;
 };
 constinit std::vector<Row> rows;  // files of game functions fill it before main() begins
@@ -68,6 +69,7 @@ void remember(ImageId image) {
 
 bool answers(const Row& row) {
     if (!is_loaded(code_images[row.image])) return false;
+    if (row.game_code == kYieldsToGameCode && code_at(row.address) != CodeStart{}) return false;
     if (!remembered[row.image]) remember(row.image);
     return row.code == code_at(row.address);
 }
@@ -75,7 +77,7 @@ bool answers(const Row& row) {
 }  // namespace
 
 TranslatedFunctions::TranslatedFunctions(ImageId image, std::initializer_list<TranslatedFunction> functions) {
-    for (const TranslatedFunction& f : functions) rows.push_back({f.address, image, f.function, {}});
+    for (const TranslatedFunction& f : functions) rows.push_back({f.address, image, f.function, f.game_code, {}});
 }
 
 void cpu_build_registry() {

@@ -22,9 +22,13 @@ struct CodeImage {
 };
 extern const CodeImage code_images[kImageCount];
 
+enum GameCode : bool { kReplacesGameCode, kYieldsToGameCode };
+
+// One that yields is a stand-in for code that only the player's disc has: it runs where there is none.
 struct TranslatedFunction {
     u32 address;
     HostFunction function;
+    GameCode game_code = kReplacesGameCode;
 };
 
 // A file's functions, entered into the registry by being there.

@@ -1,4 +1,4 @@
-#include "sys/engine_records.h"
+#include "eng/views/view.h"
 #include "sys/files.h"
 #include "sys/ordering_table.h"
 #include "sys/text_drawing.h"

@@ -23,7 +23,7 @@ Bytes cut_image(ImageId id) {
     u8* start = memory.at(image.start);
     if (id >= kMplr && id <= kGame) {
         std::fill_n(start, image.end - image.start, 0);
-        for (const auto& [address, word] : image.signature) GameFixture::words(address, {word});
+        disc_data_lay(id);
     }
     return {start, start + (image.end - image.start)};
 }

@@ -1,6 +1,7 @@
 // The game's sounds, each with a frequency of its own: what is heard tells which one plays.
 #include "sys/sound_manager.h"
 
+#include "eng/match/match.h"
 #include "main/cd_drive.h"
 #include "main/random.h"
 #include "main/start_up_data.h"
@@ -304,7 +305,7 @@ TEST_F(Match, UnitsSpeakWithOneRecordingForEachOccasion) {
     EXPECT_TRUE(second >= int(kSpeech) + 3 && second < int(kSpeech) + 5) << second;
     EXPECT_EQ(speak(9, 60), kSpeech + 6);
     EXPECT_EQ(speak(7, 0), -1) << "it has just said so";
-    *engine_frames = 30;
+    match_clock->frames = 30;
     sys_snd_update(cpu);
     EXPECT_EQ(speak(7, 0), first);
     EXPECT_EQ(speak(7, 1), -1);
@@ -312,7 +313,7 @@ TEST_F(Match, UnitsSpeakWithOneRecordingForEachOccasion) {
 
     words(0x800BC320, {4});  // teams
     words(kTeam + 52, {2});
-    *engine_frames = 60;
+    match_clock->frames = 60;
     sys_snd_update(cpu);
     EXPECT_EQ(speak(7, 2), -1) << "another team's";
 }

@@ -1,0 +1,67 @@
+// Effects: short-lived pictures of many classes, which take their memory from one pool and move once a frame.
+#pragma once
+#include "main/geometry.h"
+
+struct IndexPool;
+struct SmallEffect;
+
+enum EffectFlag : u8 {
+    kEffectTurnsAboutCentre = 0x1,  // how the sprite is rotated
+    kEffectStepsInPause = 0x2,      // also while a player looks around
+};
+// A short-lived picture: what all classes of effects have in common
+struct Effect {
+    Point position;  // in the world, smaller y is higher
+    Ram<s16> size;   // in world units
+    Ram<u16> unused;
+    Ram<u32> colour;    // 0x00bbggrr
+    Ram<u16> rotation;  // of the sprite, 4096 a turn; 0 none
+    Ram<u8> command;    // 0x2e lets the ground shine through, 0x2c does not
+    Ram<u8> blending;   // 0 to 3: how it shines through
+    Ram<s16> shift_x;   // of the picture, in world units
+    Ram<s16> shift_y;   // likewise
+    Ram<u16> slot;      // in EffectPool
+    Ram<u8> sprite;     // number of its texture
+    Ram<u8> flags;      // EffectFlag
+    Ram<Ptr<VirtualSlot>> vtable;
+};
+static_assert(sizeof(Effect) == 32);
+
+// [5] stored for a moment by every constructor and destructor
+inline constexpr Ptr<VirtualSlot> effect_vtable{0x80051868};
+inline constexpr Ptr<IndexPool> effect_pool{0x800B9D4C};  // a chosen mission starts when none is in use
+// first of 120, effect_size bytes apart, in the heap
+inline constexpr Ptr<Ram<Ptr<Effect>>> effect_elements{0x800BDA0C};
+inline constexpr Ptr<Ram<u32>> effect_size{0x800BDA10};    // 56: bytes of an element
+inline constexpr Ptr<Ram<u16>> effect_unread{0x800BDA40};  // cleared with the effects, read by nobody
+
+constexpr GameMethod<void(CpuState&, Ptr<Effect> effect, u32 flags)> effect_destroy{1};
+constexpr GameMethod<void(CpuState&, Ptr<Effect> effect)> effect_draw{2};
+constexpr GameMethod<u16(CpuState&, Ptr<Effect> effect)> effect_frame{3};  // 0: it has ended
+
+// Empties the pools of effects and small effects.
+constexpr GameRoutine<void()> eng_pool_setup_effects{0x80081C3C};
+// Takes memory for 120 effects.
+constexpr GameRoutine<void()> eng_effect_memory_create{0x80081C74};
+// Takes an element for an effect of any class; null: all 120 are in use.
+constexpr GameRoutine<Ptr<Effect>()> eng_effect_alloc{0x80081D74};
+// Takes a record for a small effect; null: all 50 are in use.
+constexpr GameRoutine<Ptr<SmallEffect>()> eng_small_effect_alloc{0x80081E44};
+// Gives an effect's element back.
+constexpr GameRoutine<void(Ptr<Effect> effect)> eng_effect_free{0x80081EA0};
+// Gives a small effect's record back.
+constexpr GameRoutine<void(Ptr<SmallEffect> effect)> eng_small_effect_free{0x80081EF0};
+// A frame of all effects and sound sources; those that end are destroyed.
+constexpr GameRoutine<void(CpuState&)> eng_effects_step{0x80081F18};
+// Draws all effects with the current view's camera.
+constexpr GameRoutine<void(CpuState&)> eng_effects_draw{0x8008216C};
+// Destroys what all effects have in common; flag 1 frees the element.
+constexpr GameRoutine<void(Ptr<Effect> effect, u32 flags)> eng_effect_base_destruct{0x8008C20C};
+
+// --- Called by address alone -----------------------------------------------------------------------
+// Does nothing: stands in vtables where a class needs no function.
+constexpr GameRoutine<void(Ptr<Effect>)> eng_effect_empty_op{0x8008C240};
+
+// --- Its own data ----------------------------------------------------------------------------------
+// random numbers of the effects alone: x 6251 + 0x27bcf. The disc gives the first
+inline constexpr Ptr<Ram<u32>> effect_random{0x800BA3D4};

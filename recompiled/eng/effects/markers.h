@@ -1,0 +1,58 @@
+// Pictures over objects: icons in a bubble, and the mark over a seat that a unit could take.
+#pragma once
+#include "eng/effects/effects.h"
+#include "eng/teams/team.h"
+#include "eng/units/unit.h"
+#include "game/map_objects/map_object.h"
+
+struct TextureDirEntry;
+
+// Picture over an object: an icon in a bubble, or a bouncing sprite
+struct ObjectMarker : Effect {
+    Ram<Ptr<WorldObject>> object;  // that it follows
+    Ram<s16> bounce;               // height now
+    Ram<s16> bounce_limit;         // highest
+    Ram<u32> rises;                // 0: it comes down
+    Ram<u16> time_left;            // frames
+    Ram<u16> icon;                 // 0 to 15; 0xffff: a bouncing sprite
+    Ram<Ptr<Team>> team;           // that keeps this marker at +32, if any
+};
+static_assert(offsetof(ObjectMarker, object) == 32 && sizeof(ObjectMarker) == 52);
+
+// Bobs over the seat that a player's unit would take
+struct SeatMarker : Effect {
+    Ram<Ptr<MapObject>> carrier;  // whose seat it is
+    Ram<Ptr<Actor>> unit;         // that would take it
+    Ram<s16> seat;                // number of the seat
+    Ram<u16> bob;                 // height now, 0 to 300
+    Ram<u32> rises;               // 0: it comes down
+    Ram<u32> unread;              // 30
+};
+static_assert(offsetof(SeatMarker, carrier) == 32 && sizeof(SeatMarker) == 52);
+
+inline constexpr Ptr<VirtualSlot> object_marker_vtable{0x80051740};  // [5]
+inline constexpr Ptr<VirtualSlot> seat_marker_vtable{0x800517E0};    // [5]
+
+// Makes a marker over an object. Negative picture: an icon in a bubble.
+constexpr GameRoutine<Ptr<ObjectMarker>(CpuState&, Ptr<Effect> element, Ptr<Team> team, Ptr<Point> position,
+                                        s8 blending, Ptr<WorldObject> object, s16 bounce_limit, s32 picture)>
+    eng_effect_class7_construct{0x8008A2DC};
+// Makes a marker over the seat that a unit could take.
+constexpr GameRoutine<Ptr<SeatMarker>(Ptr<Effect> element, Ptr<MapObject> carrier, Ptr<Actor> unit, s16 seat)>
+    eng_effect_class11_construct{0x8008B9C8};
+
+// --- Called by address alone -----------------------------------------------------------------------
+// Destroys a marker and takes it off its object and team.
+constexpr GameRoutine<void(CpuState&, Ptr<ObjectMarker> marker, u32 flags)> eng_effect_class7_destruct{0x8008A214};
+// A marker follows its object and bounces. Gives the frames left.
+constexpr GameRoutine<u16(CpuState&, Ptr<ObjectMarker> marker)> eng_effect_class7_step{0x8008A520};
+// Draws the icon in its bubble, or the bouncing sprite.
+constexpr GameRoutine<void(Ptr<ObjectMarker> marker)> eng_effect_class7_draw{0x8008A6D0};
+// Destroys a seat marker; flag 1 frees it.
+constexpr GameRoutine<void(Ptr<SeatMarker> marker, u32 flags)> eng_effect_class11_destruct{0x8008B974};
+// A seat marker bobs. False: the seat is taken, or the unit left.
+constexpr GameRoutine<bool(Ptr<SeatMarker> marker)> eng_effect_class11_step{0x8008BAA0};
+
+// --- Its own data ----------------------------------------------------------------------------------
+// icons and bubble; the match start finds it
+inline constexpr Ptr<Ram<Ptr<TextureDirEntry>>> marker_texture{0x800BDA28};

@@ -1,0 +1,43 @@
+// A player's radar, or the one map that more than two players share.
+#pragma once
+#include "eng/match/player.h"
+#include "main/geometry.h"
+
+// Where the radar's backdrop lies in video memory
+struct RadarTexture {
+    Ram<u16> page;  // as primitives name it
+    Ram<u16> unused;
+    Ram<u16> u;       // left column on the page
+    Ram<u16> v;       // top row on the page
+    Ram<u16> width;   // less 1
+    Ram<u16> height;  // less 1
+    Ram<u16> clut;    // as primitives name it
+};
+static_assert(sizeof(RadarTexture) == 14);
+
+// A quarter of the radar's backdrop, on the view
+struct ScreenRectangle {
+    Ram<s16> left, top, right, bottom;
+};
+static_assert(sizeof(ScreenRectangle) == 8);
+
+inline constexpr Ptr<RadarTexture> radar_texture{0x800BDA18};
+
+// Draws a mark on the radar, or an arrow at its rim.
+constexpr GameRoutine<void(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<ShortVector> target, u32 colour,
+                           bool has_arrow)>
+    eng_radar_blip{0x80088A28};
+// Draws a player's radar with a mark for all that the match shows.
+constexpr GameRoutine<void(CpuState&, Ptr<TeamInfo> player, s16 heading)> eng_radar_draw{0x80089240};
+// Finds the texture of the radar's backdrop.
+constexpr GameRoutine<void()> eng_radar_texture_load{0x8008A188};
+
+// --- The map of more than two players --------------------------------------------------------------
+// Draws a mark on the shared map.
+constexpr GameRoutine<void(u32 kind, Ptr<ShortVector> position, u32 colour)> eng_map_overlay_blip{0x80088F78};
+// Draws the map that more than two players share.
+constexpr GameRoutine<void(CpuState&)> eng_map_overlay_draw{0x80089C50};
+
+// --- Its own data ----------------------------------------------------------------------------------
+inline constexpr Ptr<ScreenRectangle> radar_rectangles{0x80051718};  // [4]
+inline constexpr Text radar_texture_name{0x80051738};

@@ -1,0 +1,48 @@
+// Loads outlines, paths and routes, and finds where a movement crosses an outline.
+#pragma once
+#include "eng/level/outline.h"
+
+// Edges of an outline that lie in one sector, which lists them
+struct OutlineChunk {
+    Ram<u8> outline;  // low byte of its number; in the file: sector, 0 to 63
+    Ram<u8> unused;
+    Ram<u16> edge_count;
+    OutlineEdge edges[1];  // edge_count of them
+};
+
+// Begins an outline in the level's data. Vertices, normals and chunks follow
+struct OutlineHeader {
+    Ram<u16> vertex_count;  // and of its normals
+    Ram<u8> chunk_count;
+    Ram<u8> path;  // number of its Path; compare it with their count
+};
+static_assert(sizeof(OutlineHeader) == 4);
+
+inline constexpr Ptr<Route> routes{0x800B9C3C};          // [10] level objects name one, 1-based
+inline constexpr Ptr<Ram<Ptr<Path>>> paths{0x800BD9D8};  // in the heap
+inline constexpr Ptr<Ram<u32>> path_count{0x800BD9DC};
+inline constexpr Ptr<Ram<u32>> outline_count{0x800BD9E0};
+inline constexpr Ptr<Ram<Ptr<Outline>>> outlines{0x800BD9E4};  // first outline; 0 when the level has none
+inline constexpr Ptr<Ram<u32>> route_count{0x800BD9E8};
+inline constexpr Ptr<VirtualSlot> path_vtable{0x800C21F8};   // [5] only its address is stored here
+inline constexpr Ptr<VirtualSlot> route_vtable{0x800C2220};  // [5] only its address is stored here
+
+// Loads the level's paths, routes and outlines.
+constexpr GameRoutine<void(CpuState&, Ptr<Ram<u32>> outline_data)> eng_level_section_table_load{0x8007F848};
+// Loads the routes, 10 at most.
+constexpr GameRoutine<void()> eng_point_groups_load{0x8007F93C};
+// The route of this number, from 1; null for 0.
+constexpr GameRoutine<Ptr<Route>(u8 number)> eng_point_entry_by_number{0x8007FAC0};
+// The route whose first point is nearest; null when there is none.
+constexpr GameRoutine<Ptr<Route>(Ptr<ShortVector> position)> eng_nearest_point_entry{0x8007FAF4};
+
+// --- Outlines --------------------------------------------------------------------------------------
+// Loads the outlines, whose data stay where they are and are changed there.
+constexpr GameRoutine<void(CpuState&, Ptr<Ram<u32>> outline_data)> eng_outlines_load{0x8007F9CC};
+// Reads one outline, moves the cursor on and hands its chunks to their sectors.
+constexpr GameRoutine<void(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> paths, u8 number)> eng_outline_setup{
+    0x8007FC10};
+// Where a movement crosses a chunk: 512ths of it, 0x7fffffff for nowhere.
+constexpr GameRoutine<s32(Ptr<OutlineChunk> chunk, Ptr<ShortVector> start, Ptr<ShortVector> movement,
+                          Ptr<ShortVector> out, Ptr<CrossingResult> crossing, bool finds_farthest)>
+    eng_outline_crossing{0x80080138};

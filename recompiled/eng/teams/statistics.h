@@ -1,0 +1,50 @@
+// What each team has done in a battle, and the awards for it.
+#pragma once
+#include "eng/objects/scenery.h"
+#include "eng/teams/team.h"
+#include "eng/units/unit.h"
+
+// Kills of the units of teams 4 to 7 by one team
+struct AddedTeamKills {
+    Ram<u16> kills[4];  // of each of these teams' units
+};
+static_assert(sizeof(AddedTeamKills) == 8);
+
+// What a team has done, for the awards
+struct TeamStatistics {
+    Ram<u16> kills[4];             // of each team's units; those of teams 4, 5 lie apart
+    Ram<u16> ammunition;           // counter 0: spent by shots
+    Ram<u16> blocks_placed;        // counter 1: blocks brought into its base
+    Ram<u16> base_blocks_broken;   // counter 2
+    Ram<u16> loose_blocks_broken;  // counter 3
+    Ram<u16> scenery_broken;       // counter 4
+    Ram<u16> ground_rides;         // counter 5: time in other carriers
+    Ram<u16> special_rides;        // counter 6: time in carriers of kinds 6, 7, 9, 10
+    Ram<u16> other_orders;         // counter 7
+    Ram<u16> friendly_orders;      // counter 8: tasks 267, 269, 271, 573
+    Ram<u16> losses;               // counter 9: units lost
+    Ram<u16> oldest_unit;          // counter 10: largest age of a unit
+    Ram<u16> buildings_broken;     // counter 11: of bases
+    Ram<u16> large_units_killed;   // counter 12: kind answer 7
+    Ram<u16> others_killed;        // counter 13: kind answer neither 1 nor 7
+    Ram<u16> own_hits;             // counter 14: own units hit
+    Ram<s16> awards[3];            // category numbers 0 to 10; -1 none
+};
+static_assert(sizeof(TeamStatistics) == 44);
+
+// [8] six players: for each team its kills of teams 4 to 7, which TeamStatistics has no room for (`six_read_team_slot`)
+inline constexpr Ptr<AddedTeamKills> added_team_kills{0x8000B300};
+inline Ptr<TeamStatistics> first_team_statistics() { return {six_player_mode ? 0x8000B080 : 0x800B9B6C}; }  // [4]
+
+// Counts a lost unit, and a kill for who destroyed it.
+constexpr GameRoutine<void(CpuState&, Ptr<Actor> lost, Ptr<Team> destroyer)> eng_team_state_slot{0x80078330};
+// Counts broken scenery or a broken building.
+constexpr GameRoutine<void(Ptr<Team> team, Ptr<Scenery> scenery)> eng_team_state_touch{0x80078480};
+// Raises one of a team's 15 counters; null does nothing.
+constexpr GameRoutine<void(Ptr<Team> team, u32 counter, s32 amount)> eng_object_team_state{0x800784C8};
+// Counts an order that was given.
+constexpr GameRoutine<void(Ptr<Team> team, u32 order)> eng_team_state_command{0x80078570};
+// Gives up to three awards at the end of a battle.
+constexpr GameRoutine<void(u32 teams)> eng_team_awards_compute{0x80078600};
+// Clears the statistics at match start.
+constexpr GameRoutine<void()> eng_team_states_clear{0x80078D0C};

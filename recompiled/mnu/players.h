@@ -1,0 +1,24 @@
+// The three players of the story: chosen, named, erased.
+#pragma once
+#include "console/calls.h"
+
+inline constexpr Ptr<Ram<s16>> record_row{0x800CD520};         // chosen line of the players' list
+inline constexpr Ptr<Ram<s16>> record_action{0x800CD522};      // 0 play, 1 rename, 2 erase
+inline constexpr Ptr<Ram<s16>> record_step{0x800CD524};        // 0 chooses a player, 1 what to do
+inline constexpr Text edited_name{0x800CD530};                 // name that is being entered
+inline constexpr Ptr<Ram<u16>> mission_countdown{0x800CD544};  // frames until the one-player game starts
+inline constexpr Ptr<Ram<s16>> name_repeat{0x800CD560};        // [4] frames that a player has held a button
+
+// The screen where a player is chosen, renamed or erased.
+constexpr GameRoutine<void(CpuState&, bool enters)> mnu_record_select_screen{0x800C3EAC};
+// The screen where a player's name is entered.
+constexpr GameRoutine<void(CpuState&, bool enters)> mnu_name_entry_screen{0x800C4688};
+// Ten frames, then the one-player game starts.
+constexpr GameRoutine<void(CpuState&, bool enters)> mnu_game_countdown_screen{0x800C4DC0};
+// Prepares a battle on level 32.
+constexpr GameRoutine<void(CpuState&, bool enters)> mnu_special_battle_start{0x800C4EAC};
+// A frame of editing a name of up to 8 letters.
+constexpr GameRoutine<void(Text name, u32 player)> mnu_name_entry{0x800CBE5C};
+
+// --- Its own data ----------------------------------------------------------------------------------
+inline constexpr Text name_characters{0x800CD350};  // in this order

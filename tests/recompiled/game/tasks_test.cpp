@@ -1,0 +1,42 @@
+#include "game/tasks/tasks.h"
+
+#include "tests/recompiled/battle_fixture.h"
+
+namespace {
+
+struct Tasks : BattleFixture {
+    Tasks() {
+        game_task_pool_reset();
+        game_task_pool_init();
+    }
+    void load(std::initializer_list<u32> file) {
+        const u32 address = make<Ram<u32>>(u32(file.size())).address;
+        words(address, file);
+        game_task_table_load(cpu, {address});
+    }
+};
+
+TEST_F(Tasks, AreMadeFromTheLevelsTable) {
+    load({2, 2, 0x00010005, 1,  //
+          10, 72, 2, 7, 0xBAD, 2000,  //
+          11, 73, 0, 8, 0xBAD, 0});
+    const Ptr<TaskEntry> entry = *task_entries;
+    EXPECT_EQ(entry[0].children[0], 5u);
+    EXPECT_EQ(entry[0].second_parameter, 2000u);
+    EXPECT_FALSE(entry[1].children);
+
+    const Ptr<Task> parent = game_task_base_construct_bound(game_task_new(0), 0, {});
+    const Ptr<Task> leaf = game_task_base_construct_bound(game_task_new(0), 1, {});
+    EXPECT_EQ(parent->status, kTaskIsUnplanned);
+    EXPECT_EQ(leaf->status, kTaskIsUnplanned | kTaskIsLeaf);
+    EXPECT_EQ(leaf->slot, 1u);
+    game_task_base_destruct(cpu, parent, 1);
+    EXPECT_EQ(game_task_new(0), parent) << "its element is free again";
+}
+
+TEST_F(Tasks, OfADamagedTableHaveNoMoreChildrenThanThereAre) {
+    load({1, 1, 3, 0, 0, 0xFFFFFF, 0, 0, 0});
+    EXPECT_EQ((*task_entries)->child_count, 1u);
+}
+
+}  // namespace
