@@ -15,16 +15,16 @@ static_assert(sizeof(TileTexture) == 8);
 // A cell in the level's map data
 struct CellSource {
     TileTexture texture;
-    Ram<u32> unused[4];
+    Ram<u16> unused[8];
     Ram<u16> flags;  // only bits 0 and 1 are used
     Ram<u16> unused2;
 };
 static_assert(sizeof(CellSource) == 28);
 
-// An animation frame in the level's map data
+// An animation frame in the level's map data, where it lies at any even address
 struct FrameSource {
     TileTexture texture;
-    Ram<u32> unused;
+    Ram<u16> unused[2];
 };
 static_assert(sizeof(FrameSource) == 12);
 

@@ -41,7 +41,7 @@ static_assert(sizeof(MapPlacement) == 20);
 
 // Head of a level's map on the disc. Names, placements, heights, cells and tiles follow
 struct LevelMapData {
-    Ram<u32> unused;
+    Ram<u16> unused[2];
     Ram<u16> names;    // of models
     Ram<u16> objects;  // level objects
     Ram<u16> columns;  // of vertices: 65
