@@ -107,7 +107,9 @@ inline constexpr Ptr<Ram<s32>> first_unit_motion{0x800BA628};
 inline constexpr Ptr<Ram<s32>> last_unit_motion{0x800BA62C};  // highest used by units; -1 none
 // where the weapons' MotionData begin there; -1 not yet
 inline constexpr Ptr<Ram<s32>> first_weapon_motion{0x800BA630};
-inline constexpr Ptr<Ram<s32>> first_weapon_motion_copy{0x800BA634};     // the same value; read by nobody here
+inline constexpr Ptr<Ram<s32>> first_weapon_motion_copy{0x800BA634};  // the same value; read by nobody here
+// [55] packed poses: units from first_unit_motion on, weapons from first_weapon_motion on
+inline constexpr Ptr<Ram<Ptr<MotionData>>> motion_data{0x800BDAF8};
 inline constexpr Ptr<Ram<u32>> motion_data_count{0x800BC234};            // blocks of motion data loaded so far
 inline constexpr Ptr<Ram<Ptr<MotionEntry>>> motion_entries{0x800BDAF0};  // first of 250
 inline constexpr Ptr<Ram<Ptr<MotionChainEntry>>> motion_chain_entries{0x800BDAF4};  // first of 45
@@ -147,7 +149,3 @@ constexpr GameRoutine<void(Ptr<MotionSet> set, Ptr<MotionEntry> entry, Ptr<Motio
 constexpr GameRoutine<void()> eng_motion_sets_share{0x80093A7C};
 // Gives four weapons motions of units; turns data numbers into absolute ones. Once a match.
 constexpr GameRoutine<void()> eng_match_motions_assign{0x80093D10};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// [55] packed poses: units from first_unit_motion on, weapons from first_weapon_motion on
-inline constexpr Ptr<Ram<Ptr<MotionData>>> motion_data{0x800BDAF8};
