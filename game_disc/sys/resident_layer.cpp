@@ -13,7 +13,7 @@ void lay_file_data() {
 void lay_screen_data() {
     disc_text({0x80039724}, "FONT%d");
     disc_text({0x80038F50}, "%s:");  // a heading
-    for (const u32 routine : {0x8003A8E0, 0x800AAE40}) disc_words(routine, {0x03E00008, 0x00001021});
+    disc_words(0x8003A8E0, {0x03E00008, 0x00001021});
 }
 
 void lay_game_sound_data() {

@@ -3,16 +3,16 @@
 #include "eng/views/view.h"
 
 // Clears all ScreenViews and makes them free.
-constexpr GameRoutine<void()> eng_view_table_reset{0x800AA7D0};
+void eng_view_table_reset();
 // The next free ScreenView.
-constexpr GameRoutine<Ptr<ScreenView>()> eng_view_record_new_b{0x800AA804};
+Ptr<ScreenView> eng_view_record_new_b();
 // Finds out what of the view lies on the display.
-constexpr GameRoutine<void(Ptr<ScreenView> view)> eng_viewport_clip{0x800AA838};
+void eng_viewport_clip(Ptr<ScreenView> view);
 // Sets up the projection into this view.
-constexpr GameRoutine<void(Ptr<ScreenView> view)> eng_viewport_setup{0x800AA968};
+void eng_viewport_setup(Ptr<ScreenView> view);
 // Makes the GPU draw into this view, before all that the view has.
-constexpr GameRoutine<void(Ptr<ScreenView> view)> eng_display_setup{0x800AAB60};
+void eng_display_setup(Ptr<ScreenView> view);
 // Gives a view its place: the whole screen, or that of its number.
-constexpr GameRoutine<void(Ptr<ScreenView> view, bool is_split, u8 number)> eng_drawenv_setup{0x800AAC8C};
+void eng_drawenv_setup(Ptr<ScreenView> view, bool is_split, u8 number);
 // Makes the GPU draw into the whole frame again.
-constexpr GameRoutine<void()> eng_frame_buffers_setup{0x800AAE40};
+void eng_frame_buffers_setup();
