@@ -31,7 +31,9 @@ struct SeatMarker : Effect {
 static_assert(offsetof(SeatMarker, carrier) == 32 && sizeof(SeatMarker) == 52);
 
 inline constexpr Ptr<VirtualSlot> object_marker_vtable{0x80051740};  // [5]
-inline constexpr Ptr<VirtualSlot> seat_marker_vtable{0x800517E0};    // [5]
+// icons and bubble; the match start finds it
+inline constexpr Ptr<Ram<Ptr<TextureDirEntry>>> marker_texture{0x800BDA28};
+inline constexpr Ptr<VirtualSlot> seat_marker_vtable{0x800517E0};  // [5]
 
 // Makes a marker over an object. Negative picture: an icon in a bubble.
 constexpr GameRoutine<Ptr<ObjectMarker>(CpuState&, Ptr<Effect> element, Ptr<Team> team, Ptr<Point> position,
@@ -52,7 +54,3 @@ constexpr GameRoutine<void(Ptr<ObjectMarker> marker)> eng_effect_class7_draw{0x8
 constexpr GameRoutine<void(Ptr<SeatMarker> marker, u32 flags)> eng_effect_class11_destruct{0x8008B974};
 // A seat marker bobs. False: the seat is taken, or the unit left.
 constexpr GameRoutine<bool(Ptr<SeatMarker> marker)> eng_effect_class11_step{0x8008BAA0};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// icons and bubble; the match start finds it
-inline constexpr Ptr<Ram<Ptr<TextureDirEntry>>> marker_texture{0x800BDA28};

@@ -11,6 +11,8 @@ struct WalkerFrames {
 };
 static_assert(sizeof(WalkerFrames) == 4);
 
+inline constexpr Ptr<Ram<Ptr<MotionData>>> map_object_motion{0x80118084};     // packed poses of walkers
+inline constexpr Ptr<Ram<Ptr<MotionData>>> map_object_81_motion{0x80118088};  // packed poses of the giant walker
 // 0 or -1: the next blow is motion 6 or 7; all walkers share it
 inline constexpr Ptr<Ram<s32>> walker_blow_side{0x80117408};
 
@@ -37,5 +39,3 @@ constexpr GameRoutine<void(CpuState&, Ptr<GiantWalker> giant)> game_mapobj_j_ani
 inline constexpr Ptr<WalkerFrames> walker_frames{0x801173C4};  // [11] by motion
 inline constexpr Ptr<Ram<u16>> walker_part_masks{0x801173F0};  // [11] by motion: parts that it poses
 inline constexpr Ptr<Ram<u16>> giant_part_masks{0x8011740C};   // [11] by motion: parts that it poses, 16 of 25
-inline constexpr Ptr<Ram<Ptr<MotionData>>> map_object_motion{0x80118084};     // packed poses of walkers
-inline constexpr Ptr<Ram<Ptr<MotionData>>> map_object_81_motion{0x80118088};  // packed poses of the giant walker
