@@ -139,7 +139,19 @@ void sys_snd_state_reset() {
     sounds->last_object_sound = sounds->second;
     sounds->last_chatterer = 0xFFFF;
     sounds->chatter_position = kLines;
-    for (Ram<u8>& byte : sounds->line_position) byte = 5;
+    for (u32 team = 0; team < 6; ++team) *lines_of_team(team).position = kTeamLines;
+}
+
+// The sound manager has room for four teams.
+TeamLines lines_of_team(u32 team) {
+    struct AddedTeamLines {
+        Ram<u8> position, order[kTeamLines];
+    };
+    constexpr Ptr<AddedTeamLines> added_teams{0x8000B3EC};  // [2]
+    constexpr u32 kTeams = std::extent_v<decltype(SoundManager::line_position)>;
+    if (team < kTeams) return {FIELD(sounds, line_position) + team, {(FIELD(sounds, line_order) + team).address}};
+    const Ptr<AddedTeamLines> added = added_teams + (team - kTeams) % 2;
+    return {FIELD(added, position), FIELD(added, order)};
 }
 
 static const TranslatedFunctions functions(kSys, {

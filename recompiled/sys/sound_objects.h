@@ -15,6 +15,14 @@ void sys_shuffle_bytes(Bytes list, u32 count);  // 0 to count - 1, at most 24. I
 
 void sys_snd_state_reset();  // nobody has spoken yet
 
+// The kinds of lines that a team's units say, shuffled, and how far the team has come with them.
+constexpr u32 kTeamLines = 5;
+struct TeamLines {
+    Ptr<Ram<u8>> position;  // kTeamLines: to be shuffled
+    Bytes order;
+};
+TeamLines lines_of_team(u32 team);
+
 // --- What a match has loaded ---------------------------------------------------------------------
 
 constexpr u32 kObjectKinds = 70, kOccasions = 71, kSpeakingKinds = 10;

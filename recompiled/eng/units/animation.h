@@ -6,6 +6,8 @@
 constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit)> eng_unit_init_motion{0x80057268};
 // Moves the motions of both halves of the body on and poses the model.
 constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit)> eng_unit_anim_step{0x8005A0F8};
+// Chooses the next motion of a half. Stays on the interpreter: nothing says how.
+constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, u32 half)> eng_unit_behaviour{0x800590E0};
 // Shares the wished actions out to upper and lower body.
 constexpr GameRoutine<void(Ptr<Actor> unit, u16 request)> eng_unit_anim_request{0x8005B620};
 // Shows an action with both halves when it is the only wish.
