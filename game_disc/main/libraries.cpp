@@ -153,18 +153,21 @@ void lay_sound_data() {
     for (u32 i = 0; i < 128; ++i) *Ptr<Ram<u16>>{0x80038DF0 + 2 * i} = factor(i / 1536.0);
 }
 
-void lay_angle_tables() {
-    constexpr u32 kArctangents = 0x80032588;
-    const auto sine = [](u32 angle) { return s16(std::lround(4096 * std::sin(angle * std::numbers::pi / 2048))); };
-    for (u32 i = 0; i < 4096; ++i) {
-        sine_table[i].sine = sine(i);
-        sine_table[i].cosine = sine(i + 1024);
-    }
-    for (u32 i = 0; i <= 1024; ++i)
-        *Ptr<Ram<s16>>{kArctangents + 2 * i} = s16(std::lround(std::atan(i / 1024.0) * 2048 / std::numbers::pi));
+// Angles and roots. 4096 is 1.0, and a full turn.
+void lay_maths_tables() {
+    const auto lay = [](u32 address, u32 count, auto formula) {
+        for (u32 i = 0; i < count; ++i) *Ptr<Ram<s16>>{address + 2 * i} = s16(std::lround(formula(i)));
+    };
+    constexpr double kAngle = std::numbers::pi / 2048;
+    const auto sine_cosine = [](u32 i) { return 4096 * (i % 2 ? std::cos(i / 2 * kAngle) : std::sin(i / 2 * kAngle)); };
+    lay(sine_table.address, 2 * 4096, sine_cosine);
+    lay(0x80034DC8, 2 * 4096, sine_cosine);
+    lay(0x80032588, 1025, [](u32 i) { return std::atan(i / 1024.0) / kAngle; });
+    lay(0x800342C8, 192, [](u32 i) { return 4096 * std::sqrt((i + 64) / 64.0); });
+    lay(0x800323FC, 192, [](u32 i) { return 4096 / std::sqrt((i + 64) / 64.0); });
 }
 
 const DiscData data(kMain, {lay_library_data, lay_start_data, lay_card_data, lay_text_data, lay_gpu_data, lay_pad_data,
-                            lay_cd_data, lay_sound_data, lay_angle_tables});
+                            lay_cd_data, lay_sound_data, lay_maths_tables});
 
 }  // namespace

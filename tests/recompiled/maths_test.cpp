@@ -22,18 +22,6 @@ const TranslatedFunctions functions(kMain, {
 });
 
 struct Maths : GameFixture {
-    // The tables as their formulas give them; 4096 is 1.0.
-    Maths() {
-        const auto table = [](u32 address, u32 count, auto formula) {
-            for (u32 i = 0; i < count; ++i) *Ptr<Ram<s16>>{address + i * 2} = s16(std::lround(formula(i)));
-        };
-        constexpr double kTurn = 2 * std::numbers::pi / 4096;
-        table(0x80032588, 1025, [](u32 i) { return std::atan(i / 1024.0) / kTurn; });
-        table(0x800342C8, 192, [](u32 i) { return 4096 * std::sqrt((i + 64) / 64.0); });
-        table(0x800323FC, 192, [](u32 i) { return 4096 / std::sqrt((i + 64) / 64.0); });
-        const auto sine_cosine = [](u32 i) { return i % 2 ? std::cos(i / 2 * kTurn) : std::sin(i / 2 * kTurn); };
-        table(0x80034DC8, 8192, [&](u32 i) { return 4096 * sine_cosine(i); });
-    }
     static void shorts(u32 address, std::initializer_list<int> values) {
         for (int value : values) {
             *Ptr<Ram<s16>>{address} = s16(value);

@@ -1,0 +1,15 @@
+// The scene's light, and what the engine knows of its models.
+#include "game_disc/data.h"
+#include "eng/models/matrices.h"
+
+namespace {
+
+void lay_lights() {
+    sun_colour->set(3072, 3072, 3072);
+    sun_direction->set(1638, -3277, 1843);  // toward the sun
+    background_light->set(1024, 1024, 1024);
+}
+
+const DiscData data(kEng, {lay_lights});
+
+}  // namespace
