@@ -12,7 +12,15 @@ DiscData::DiscData(ImageId image, std::initializer_list<void (*)()> lay) {
     for (const auto function : lay) parts().emplace_back(image, function);
 }
 
+// Zeros stand for a function that nobody has written yet, and run on to this return.
+static void lay_code_end(ImageId image) {
+    constexpr u32 kReturn = 0x03E00008;
+    if (image == kEng) disc_words(0x800B03F0, {kReturn, 0});
+    if (image == kGame) disc_words(0x8010C1C0, {kReturn, 0});
+}
+
 void disc_data_lay(ImageId image) {
+    lay_code_end(image);
     for (const auto& [address, word] : code_images[image].signature) disc_words(address, {word});
     for (const auto& [owner, lay] : parts())
         if (owner == image) lay();
