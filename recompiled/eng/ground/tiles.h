@@ -43,22 +43,22 @@ inline constexpr Ptr<IndexPool> cell_region_pool{0x800BA638};         // as many
 inline constexpr Ptr<Ram<Ptr<CellRegion>>> cell_regions{0x800BA650};  // first record; 0 none
 
 // Gives the animated tiles of a base the colours of its side.
-constexpr GameRoutine<void(Ptr<TeamBase> base, u32 side)> eng_cell_anim_set_clut{0x800A55BC};
+void eng_cell_anim_set_clut(Ptr<TeamBase> base, u32 side);
 // Raises sparks somewhere on the hot ground that is in view.
-constexpr GameRoutine<void(CpuState&)> eng_terrain_ambient_effects{0x800A6B40};
+void eng_terrain_ambient_effects(CpuState&);
 // A frame of all animated tiles.
-constexpr GameRoutine<void()> eng_cell_anim_step{0x800A6D28};
+void eng_cell_anim_step();
 
 // --- Regions that triggers switch ------------------------------------------------------------------
 // Empties a region; gives the same region.
-constexpr GameRoutine<Ptr<CellRegion>(Ptr<CellRegion> region)> eng_cell_region_reset{0x80094200};
+Ptr<CellRegion> eng_cell_region_reset(Ptr<CellRegion> region);
 // Fills a region from the level's script and shows its first state.
-constexpr GameRoutine<void(Ptr<CellRegion> region, Ptr<CellRegionRow> row)> eng_cell_region_setup{0x80094238};
+void eng_cell_region_setup(Ptr<CellRegion> region, Ptr<CellRegionRow> row);
 // Runs the animations of its cells to the other state.
-constexpr GameRoutine<void(Ptr<CellRegion> region)> eng_cell_region_toggle{0x8009444C};
+void eng_cell_region_toggle(Ptr<CellRegion> region);
 // Takes a record for a region.
-constexpr GameRoutine<Ptr<CellRegion>()> eng_cell_region_alloc{0x8009452C};
+Ptr<CellRegion> eng_cell_region_alloc();
 // Takes memory for the level's regions.
-constexpr GameRoutine<void(u16 count)> eng_cell_regions_create{0x8009464C};
+void eng_cell_regions_create(u16 count);
 // Sets up the pool of regions.
-constexpr GameRoutine<void(u16 count)> eng_cell_regions_init{0x800946F8};
+void eng_cell_regions_init(u16 count);
