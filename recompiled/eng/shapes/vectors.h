@@ -1,0 +1,16 @@
+// Vectors as the game reckons with them: coordinates are half-words, 4096 is 1.0, and what is too large wraps.
+#pragma once
+#include "main/geometry.h"
+
+inline Vector short_vector(s32 x, s32 y, s32 z) { return {s16(x), s16(y), s16(z)}; }
+inline Vector vector_of(const ShortVector& v) { return {v.x, v.y, v.z}; }
+inline Vector way(const ShortVector& from, const ShortVector& to) {
+    return short_vector(to.x - from.x, to.y - from.y, to.z - from.z);
+}
+
+inline s32 scaled(s32 a, s32 b) { return s32(u32(a) * u32(b)) >> 12; }
+inline u32 square(s32 n) { return u32(n) * u32(n); }
+inline u32 square(const Vector& v) { return square(v.x) + square(v.y) + square(v.z); }
+inline s32 dot(const Vector& a, const Vector& b) {
+    return s32(u32(a.x) * u32(b.x) + u32(a.y) * u32(b.y) + u32(a.z) * u32(b.z)) >> 12;
+}
