@@ -14,11 +14,10 @@ namespace {
 struct DatIndexEntry {
     Ram<u32> first_sector, size;  // counted from the data file's start
 };
-constexpr Ptr<DatIndexEntry> files{0x80043960};
+constexpr Ptr<DatIndexEntry> files{0x80043B60};
 constexpr Ptr<Ram<Text>> names{0x80042F64};
 
-// The first 64 files stand in the program; the others are the index at the data file's start.
-constexpr u32 kFirstIndexed = 64, kIndexed = 767, kIndexSize = 0x3000;
+constexpr u32 kIndexed = 767, kIndexSize = 0x3000;
 struct DatIndex {
     Ram<u16> mark, entries;
 };
@@ -52,7 +51,7 @@ void sys_file_load_index(CpuState& cpu, Text name) {
         sdk_printf(cpu, kReportFormat, kWrongIndexText);
         cpu_report_break(address_of<sys_file_load_index>());
     }
-    sys_copy32({(files + kFirstIndexed).address}, {(index + 1).address}, kIndexed * sizeof(DatIndexEntry) / 4);
+    sys_copy32({files.address}, {(index + 1).address}, kIndexed * sizeof(DatIndexEntry) / 4);
     sys_heap_free(index.address, kHeapTop);
 }
 

@@ -65,7 +65,7 @@ void disc_activate_custom_level(DiscCustomLevel* level) {
     if (!level) return;
     for (const LevelDiscFile& file : level->files)
         if (file.entry != DatEntry{})
-            moved_files.emplace_back(sys_file(file.entry), disc_custom_file_sector(file), u32(file.data.size()));
+            moved_files.emplace_back(file.entry, disc_custom_file_sector(file), u32(file.data.size()));
     log_printf("cd: %s picked (%s, in place of map %d, %zu entries)\n", level->package.name.c_str(),
                level->package.path.c_str(), level->package.base, level->files.size());
 }

@@ -2,27 +2,24 @@
 #pragma once
 #include "console/ram.h"
 
-// Files are numbered in two ways: as members of GOMMELS.DAT, and by the game, which counts 64 other files first.
-enum class DatEntry : u32 {};
-enum class SysFile : u32 {};
-constexpr SysFile sys_file(DatEntry entry) { return SysFile(u32(entry) + 64); }
+enum class DatEntry : u32 {};  // a member of GOMMELS.DAT, and the game's number of that file
 
 struct FileRow {
     Ram<u32> first_sector, size;  // sectors count from the start of GOMMELS.DAT
 };
-inline FileRow& file_row(SysFile file) { return Ptr<FileRow>{0x80043960}[u32(file)]; }
+inline FileRow& file_row(DatEntry file) { return Ptr<FileRow>{0x80043B60}[u32(file)]; }
 
 class MovedFile {
 public:
-    MovedFile(SysFile file, u32 first_sector, u32 size)
+    MovedFile(DatEntry file, u32 first_sector, u32 size)
         : file_(file), own_sector_(file_row(file).first_sector), own_size_(file_row(file).size) {
         put(first_sector, size);
     }
     void put_back() const { put(own_sector_, own_size_); }
-    SysFile file() const { return file_; }
+    DatEntry file() const { return file_; }
 
 private:
-    SysFile file_;
+    DatEntry file_;
     u32 own_sector_, own_size_;
 
     void put(u32 first_sector, u32 size) const {

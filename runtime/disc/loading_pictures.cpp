@@ -37,7 +37,7 @@ void disc_forget_loading_picture() { moved.reset(); }
 
 void disc_redirect_loading_picture(u32 file_number) {
     const DiscCustomLevel* level = disc_active_custom_level();
-    const SysFile file{file_number};
+    const DatEntry file{file_number};
     if (!level || !expected || file_number == 0 || (moved && moved->file() == file)) return;
     if (!is_loading_picture(file_row(file).size)) return;
     expected = false;

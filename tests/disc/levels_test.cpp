@@ -77,7 +77,7 @@ struct Levels : Drive {
 
     // As the game reads a file: its place from the table, its sectors through the drive.
     FileBytes read_file(u32 entry) {
-        const FileRow& row = file_row(sys_file(DatEntry(entry)));
+        const FileRow& row = file_row(DatEntry(entry));
         FileBytes bytes((row.size + 2047) / 2048 * 2048);
         ask(kSetmode, {0x80});
         seek(disc_dat_index().file.lba + row.first_sector);
@@ -148,9 +148,9 @@ TEST_F(Levels, APackageChangesWhatTheDriveReads) {
     EXPECT_EQ(bind_view(units, "").at(0).data[0], 3);
     EXPECT_EQ(bind_view(units, "").at(1).data[0], 42);
 
-    disc_redirect_loading_picture(u32(sys_file(DatEntry(rules))));  // no picture
-    disc_redirect_loading_picture(u32(sys_file(DatEntry(picture))));
-    disc_redirect_loading_picture(u32(sys_file(DatEntry(375))));  // not the first
+    disc_redirect_loading_picture(u32(rules));  // no picture
+    disc_redirect_loading_picture(u32(picture));
+    disc_redirect_loading_picture(u32(375));  // not the first
     const FileBytes tim = read_file(picture);
     EXPECT_EQ(tim[20], 0x1F);
     EXPECT_EQ(read_file(375), members[375]);
@@ -174,7 +174,7 @@ TEST_F(Levels, AHundredThousandPicksLeaveTheFileTableAsItWas) {
         if (random() % 8 == 0) disc_patch_map_table();
         if (random() % 4) disc_pick_map(44 + random() % 6);
         else disc_clear_pick();
-        disc_redirect_loading_picture(u32(sys_file(DatEntry(366 + random() % 16))));
+        disc_redirect_loading_picture(u32(366 + random() % 16));
         if (disc_active_custom_level()) continue;
         ASSERT_EQ(std::memcmp(memory.at(kFileTable), table.data(), table.size()), 0) << i;
     }
@@ -184,7 +184,7 @@ TEST_F(Levels, NothingOfAPickedLevelGetsIntoANewConsole) {
     add_package("hill", full_package("hill", 3));
     open();
     disc_pick_map(disc_first_custom_map());
-    disc_redirect_loading_picture(u32(sys_file(DatEntry(kLoadingPictures))));
+    disc_redirect_loading_picture(u32(kLoadingPictures));
     bus_reset();
     cd_reset();
     EXPECT_TRUE(disc_active_custom_level());

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Text kName{0x80038F90};   // of the data file
-constexpr u32 kFiles = 0x80043960;  // where its members lie
+constexpr u32 kFiles = 0x80043B60;  // where its members lie
 
 DiscBuilder::Bytes bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
@@ -37,7 +37,7 @@ struct Files : GameFixture {
 };
 
 TEST_F(Files, MembersOfTheDataFileComeByNumber) {
-    for (const auto& [number, size] : {std::pair(9u, 5), {64u, 2048}, {65u, 614420}, {317u, 1}, {830u, 70000}})
+    for (const auto& [number, size] : {std::pair(9u, 5), {64u, 2048}, {65u, 614420}, {317u, 1}, {766u, 70000}})
         disc.members[number] = test_bytes(size, number);
     start();
     for (const auto& [number, contents] : disc.members) EXPECT_EQ(load(s16(number)), contents) << number;

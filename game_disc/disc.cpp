@@ -1,0 +1,77 @@
+#include "game_disc/disc.h"
+
+#include "game_disc/data.h"
+#include "main/loader.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+using Bytes = DiscBuilder::Bytes;
+
+constexpr u32 kEntry = 0x8001AB14;
+
+Bytes words_of(std::initializer_list<u32> words) {
+    Bytes bytes(words.size() * 4);
+    std::memcpy(bytes.data(), words.begin(), bytes.size());
+    return bytes;
+}
+
+// An overlay is known by some words of its code.
+Bytes cut_image(ImageId id) {
+    const CodeImage& image = code_images[id];
+    u8* start = memory.at(image.start);
+    if (id >= kMplr && id <= kGame) {
+        std::fill_n(start, image.end - image.start, 0);
+        disc_data_lay(id);
+    }
+    return {start, start + (image.end - image.start)};
+}
+
+Bytes boot_file() {
+    const CodeImage& image = code_images[kMain];
+    constexpr u32 kRamSizeWord = 0x80014E94, kRamSize = 0x200000;  // that the game knows of
+    Bytes file = words_of({0, 0, 0, 0, kEntry, 0, image.start, image.end - image.start});
+    std::memcpy(file.data(), "PS-X EXE", 8);
+    file.resize(2048);
+    Bytes text = cut_image(kMain);
+    std::memcpy(&text[kRamSizeWord - image.start], &kRamSize, 4);
+    file.insert(file.end(), text.begin(), text.end());
+    return file;
+}
+
+Bytes table_file(const GameModules& modules) {
+    constexpr std::pair<GameFile, ImageId> kFiles[] = {{kSysFile, kSys}, {kEngFile, kEng}, {kMplrFile, kMplr},
+                                                       {kMnuFile, kMnu}, {kRotFile, kRot}, {kGameFile, kGame},
+                                                       {kTutoFile, kTuto}};
+    Bytes table(512);
+    for (const auto& [file, id] : kFiles) {
+        const CodeImage& image = code_images[id];
+        const std::string path = std::string("\\") + image.name + ";1";
+        const u32 place[] = {image.start, image.end - image.start};
+        std::ranges::copy(path, &table[file * sizeof(FileTableEntry)]);
+        std::memcpy(&table[file * sizeof(FileTableEntry) + offsetof(FileTableEntry, start)], place, sizeof place);
+    }
+    std::memcpy(&table[kGameFiles * sizeof(FileTableEntry)], modules.data(), sizeof modules);
+    return table;
+}
+
+Bytes data_file(const GameFiles& members) {
+    constexpr u16 kEntries = 767;  // the game wants to see exactly this
+    Bytes file = disc_data_file(members);
+    std::memcpy(&file[2], &kEntries, sizeof kEntries);
+    return file;
+}
+
+}  // namespace
+
+void disc_add_game(DiscBuilder& disc, const GameFiles& files, const GameModules& modules) {
+    const std::string system = std::string("BOOT = cdrom:\\") + kBootFile + ";1\r\n";
+    disc.add_file("SYSTEM.CNF", {system.begin(), system.end()});
+    disc.add_file(kBootFile, boot_file());
+    disc.add_file("FILES.TAB", table_file(modules));
+    disc.add_file("GOMMELS.DAT", data_file(files));
+    for (const ImageId id : {kSys, kEng, kMplr, kMnu, kRot, kGame, kTuto})
+        disc.add_file(code_images[id].name, cut_image(id));
+}
