@@ -10,6 +10,16 @@ enum CameraFlag : u32 {
     kCameraJumps = 0x1,  // the next update does not glide
     kCameraPans = 0x2,   // the player looks around
 };
+enum CameraMode : u32 {
+    kCameraOverUnit = 0,  // from the side that the player has chosen
+    kCameraOfRider = 1,   // the unit rides in a carrier
+    kCameraStands = 3,    // where somebody else puts it
+    kCameraSecond = 4,    // the players' other choice
+    kCameraOfLifted = 5,  // the unit is in the air of a transit
+    kCameraOfPoint = 7,   // Camera::point; bars above and below the picture
+    kCameraOfScene = 8,   // the same around a unit
+    kCameraLooksAround = 9
+};
 // A player's camera
 struct Camera {
     Point position;            // of the camera
@@ -22,20 +32,20 @@ struct Camera {
     Ram<s32> wanted_yaw;       // glides there the shorter way
     Ram<u32> unused;
     Ram<s32> wanted_height;  // glides there
-    Ram<u32> unused2;
+    Ram<u32> unread;
     Ram<s32> follow_factor;      // share of the way covered a frame; 4096 all
     Ram<s32> turn_factor;        // the same for the yaw
     Ram<u32> direction;          // 0 to 7: the yaw in eighths of a turn
     Point look_at;               // point that it looks at now
     Ram<u32> last_placement[4];  // position and angles of the last frame; read by nobody
     Ram<u32> bit;                // 1 << its number
-    Ram<s32> mode;               // 0 to 9; -1 after the reset
+    Ram<s32> mode;               // CameraMode; -1 after the reset
     Ram<s32> last_mode;          // before the last change
     Ram<u32> flags;              // CameraFlag
     Ram<s16> pan_x;              // added to the point looked at
-    Ram<u16> unused3;
+    Ram<u16> unused2;
     Ram<s16> pan_z;  // likewise
-    Ram<u16> unused4;
+    Ram<u16> unused3;
     Ram<Ptr<Point>> point;  // for mode 7; set after the mode
     Ram<u16> shake_time;    // frames
     Ram<s16> shake;         // strength
