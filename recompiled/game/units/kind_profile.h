@@ -50,7 +50,7 @@ struct KindProfile {
     Ram<u16> owners[4];                  // numbers of the teams that have this kind
     Ram<u16> owner_count;                // of the owners; 0 at first
     Ram<s16> icon_kind;                  // shares its icon and second model; -1 none
-    Ram<s16> model_number;               // -1: its kind
+    Ram<s16> model_number;               // of its decisions as well; -1: its kind
     Ram<u32> shape_kind;                 // 4: not taken from a unit yet
     Ram<u16> shape_sizes[4];             // box: edges and offset; cylinder: radius, height, offset
     Ram<Ptr<LevelEntry>> entry;          // of category 3 for this kind; 0 none

@@ -41,8 +41,9 @@ struct DecisionRecordData {
 };
 static_assert(sizeof(DecisionRecordData) == 8);
 
-inline constexpr Ptr<VirtualSlot> unit_mind_vtable{0x800C21D8};  // [4]
-inline constexpr Ptr<Ram<u16>> decision_counts{0x801175CC};      // [62] records of each bank
+inline constexpr Ptr<VirtualSlot> unit_mind_vtable{0x800C21D8};           // [4]
+inline constexpr Ptr<Ram<Ptr<DecisionBank>>> decision_banks{0x801174D4};  // [62] by kind
+inline constexpr Ptr<Ram<u16>> decision_counts{0x801175CC};               // [62] records of each bank
 
 // Makes a mind without unit and tasks.
 constexpr GameRoutine<Ptr<UnitMind>(Ptr<UnitMind> mind)> game_control_construct{0x800CA574};
@@ -101,6 +102,3 @@ constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, bool releases_input)> 
 // --- Called by address alone -----------------------------------------------------------------------
 // Forgets an object that goes away.
 constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<RegisteredObject> object)> game_control_forget_object{0x800CAD84};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<Ram<Ptr<DecisionBank>>> decision_banks{0x801174D4};  // [62] by kind

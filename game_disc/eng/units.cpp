@@ -1,0 +1,58 @@
+// Units of teams: their classes, the kinds of each, and how the ground acts on them.
+#include "eng/units/construction.h"
+#include "eng/units/motion.h"
+#include "game_disc/data.h"
+
+namespace {
+
+// What a class does in its own way takes the place of what every unit does.
+struct Method {
+    u32 slot, function;
+};
+void lay_unit_class(Ptr<VirtualSlot> vtable, std::initializer_list<Method> own) {
+    disc_vtable(vtable, {0,          0x8005CE4C, 0x8005CF34, 0x8005CF04, 0x8005CF0C, 0x80055798, 0x8005CF14, 0x8005FBAC,
+                         0x80074264, 0x80059030, 0x80058B58, 0x80075628, 0x8005A7E0, 0x8005EF14, 0x8005CFCC, 0x8005A86C,
+                         0,          0x80058730, 0x80055D38, 0x800602B4, 0x8005B368, 0x8005F6BC, 0x8005B0D8, 0x80055BC8,
+                         0x80055C54, 0x8005ECD0, 0x8005445C, 0x80058858, 0x800589A4, 0x80058A90, 0x8006212C, 0x8005EB38,
+                         0x8005ED54, 0x8005EEDC, 0x8005EEF8, 0x80061180, 0x8006019C});
+    for (const auto& [slot, function] : own) vtable[slot].method = function;
+}
+
+void lay_unit_classes() {
+    lay_unit_class(unit_vtable, {});
+    lay_unit_class(unit1_vtable, {{1, 0x80062C84}});
+    lay_unit_class(unit2_vtable, {{1, 0x80062D58}, {26, 0x80063140}, {35, 0x80062E2C}});
+    lay_unit_class(unit3_vtable,
+                   {{1, 0x80063290}, {19, 0x80063484}, {30, 0x8006365C}, {31, 0x80063364}, {35, 0x800636E0}});
+    lay_unit_class(unit4_vtable, {{1, 0x80063920}, {14, 0x80063C18}, {19, 0x800639FC}});
+    lay_unit_class(unit5_vtable, {{1, 0x80063C68}, {35, 0x80063D3C}});
+    lay_unit_class(
+        unit6_vtable,
+        {{1, 0x80063E98}, {13, 0x80063FEC}, {14, 0x80063F6C}, {21, 0x800644B8}, {30, 0x800648A0}, {35, 0x8006404C}});
+    lay_unit_class(unit7_vtable,
+                   {{1, 0x80064A10}, {4, 0x80064EAC}, {13, 0x80064AB8}, {14, 0x80064B18}, {31, 0x80064EB4}});
+    disc_values<s16>({0x8004F880}, {0, -256, 0, 0});  // a unit's shape stands on the ground
+}
+
+void lay_kinds() {
+    constexpr u32 kUnits = 0x80050D64, kPlaced = 0x80050E44;
+    constexpr u32 kUnit = 0x8006E978, kPlacedByBody = 0x8006EFD4;
+    for (u32 kind = 0; kind < 55; ++kind) disc_words(kUnits + 4 * kind, {kUnit});
+    disc_words(kUnits, {0x8006E95C, 0x8006E978, 0x8006E9E8, 0x8006E9B0, 0x8006E994, 0x8006E9CC, 0x8006EA04});
+    for (u32 kind = 7; kind <= 57; ++kind) disc_words(kPlaced + 4 * (kind - 7), {kPlacedByBody});
+    const auto lay_placed = [](u32 kind, u32 unit_class) { disc_words(kPlaced + 4 * (kind - 7), {unit_class}); };
+    lay_placed(22, 0x8006EF94);
+    lay_placed(49, 0x8006EF94);
+    lay_placed(47, 0x8006EF78);
+    lay_placed(56, 0x8006EFB0);
+    lay_placed(57, 0x8006EF5C);
+}
+
+void lay_ground_kinds() {
+    for (u32 kind = 0; kind < 11; ++kind)
+        disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 64});
+}
+
+const DiscData data(kEng, {lay_unit_classes, lay_kinds, lay_ground_kinds});
+
+}  // namespace
