@@ -1,0 +1,94 @@
+#include "eng/units/voices.h"
+
+#include "eng/match/match.h"
+#include "eng/teams/team.h"
+#include "main/random.h"
+#include "sys/match_settings.h"
+#include "sys/sound_objects.h"
+#include "tests/recompiled/battle_fixture.h"
+
+#include <set>
+
+namespace {
+
+std::vector<s16> said;
+std::set<s16> recorded;  // what the unit can say
+Ptr<VoiceSlot> voice;
+Ptr<VoiceSlot> say(Ptr<Actor>, s16 occasion, s16, Ptr<ShortVector>) {
+    said.push_back(occasion);
+    return recorded.contains(occasion) ? voice : Ptr<VoiceSlot>{};
+}
+const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}});
+
+struct Voices : BattleFixture {
+    const Ptr<Unit> unit = make<Unit>();
+
+    Voices() {
+        const Ptr<VirtualSlot> vtable = make<VirtualSlot>(37);
+        vtable[unit_say.slot].method = address_of<say>();
+        unit->vtable = vtable;
+        unit->owner = teams;
+        match_settings->teams = 2;
+        voice = make<VoiceSlot>();
+        voice->pitch = VoiceSlot::kNoSound;
+        sys_snd_state_reset();
+        said.clear();
+        recorded.clear();
+    }
+};
+
+TEST_F(Voices, SayEachLineOfATeamOnceBeforeTheyBeginAnew) {
+    for (const u32 team : {0u, 3u, 4u, 5u}) {
+        teams->number = team;
+        for (s16 line = 0; line < 20; ++line) recorded.insert(line);
+        for (int round = 0; round < 3; ++round) {
+            said.clear();
+            for (int i = 0; i < 5; ++i) eng_unit_voice_line(cpu, unit);
+            const std::set<s16> lines(said.begin(), said.end());
+            EXPECT_EQ(lines.size(), 5u) << team;
+            EXPECT_GE(*lines.rbegin(), kSaysOfSide);
+        }
+    }
+    EXPECT_FALSE(sounds->plays_centred) << "which lies behind the four teams' places";
+}
+
+TEST_F(Voices, WaitUntilTheLastLineIsOver) {
+    recorded = {1, 2, 3, 4};
+    eng_unit_voice_line(cpu, unit);
+    voice->pitch = 7;
+    said.clear();
+    eng_unit_voice_line(cpu, unit);
+    EXPECT_TRUE(said.empty());
+    ++voice->start_number;
+    eng_unit_voice_line(cpu, unit);
+    EXPECT_FALSE(said.empty()) << "another sound has the voice";
+}
+
+TEST_F(Voices, ChatterAfterElevenTicksAtTheEarliest) {
+    recorded = {1};
+    match_clock->frames = 11 * 32;
+    eng_unit_chatter(cpu, unit, 0, 0);
+    EXPECT_TRUE(said.empty());
+    match_clock->frames = 19 * 32;
+    eng_unit_chatter(cpu, unit, 0, 0);
+    EXPECT_FALSE(said.empty());
+    EXPECT_EQ(teams->last_chatter, 19);
+}
+
+TEST_F(Voices, CryAtMostEverySixSeconds) {
+    recorded = {44, 45, 46};
+    u32 cries = 0;
+    for (sounds->second = 100; sounds->second < 130; ++sounds->second) {
+        said.clear();
+        eng_unit_hurt_voice(cpu, unit, 0);
+        cries += u32(said.size());
+    }
+    EXPECT_EQ(cries, 5u);
+}
+
+TEST_F(Voices, BoastByWhatKilled) {
+    for (u8 kind = 0; kind < 7; ++kind) eng_unit_death_voice(cpu, unit, kind, 0);
+    EXPECT_EQ(said, (std::vector<s16>{14, 0, 15, 0, 16, 0, 17, 0, 18, 0, 19, 0, 0}));
+}
+
+}  // namespace
