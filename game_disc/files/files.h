@@ -1,0 +1,15 @@
+// The numbered files of the disc, a function for each subject. Together they are what the game can load.
+#pragma once
+#include "game_disc/disc.h"
+#include "levels/bind.h"
+
+using FileBytes = DiscBuilder::Bytes;
+
+void add_fonts(GameFiles& files);
+void add_texts(GameFiles& files);
+void add_menus(GameFiles& files);
+void add_sounds(GameFiles& files);
+void add_level(GameFiles& files);
+void add_units(GameFiles& files);
+void add_weapons(GameFiles& files);
+void add_decisions(GameFiles& files);

@@ -1,0 +1,3 @@
+#include "game_disc/files/files.h"
+
+void add_fonts(GameFiles&) {}

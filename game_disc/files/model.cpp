@@ -1,0 +1,175 @@
+#include "game_disc/files/model.h"
+
+#include "levels/builder/fields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr int kOne = 4096;
+
+Corner operator-(Corner a, Corner b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+Corner operator+(Corner a, Corner b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+
+Corner unit(double x, double y, double z) {
+    const double length = std::max(std::sqrt(x * x + y * y + z * z), 1e-9);
+    const auto part = [&](double v) { return int(std::lround(v / length * kOne)); };
+    return {part(x), part(y), part(z)};
+}
+Corner outward(const std::array<Corner, 4>& corners) {
+    const Corner a = corners[1] - corners[0], b = corners[2] - corners[0];
+    return unit(double(b.y) * a.z - double(b.z) * a.y, double(b.z) * a.x - double(b.x) * a.z,
+                double(b.x) * a.y - double(b.y) * a.x);
+}
+
+u32 pair(int low, int high) { return (u32(low) & 0xFFFF) | u32(high) << 16; }
+
+void put_text(std::vector<u8>& file, const std::string& text, std::size_t size) {
+    for (std::size_t i = 0; i < size; ++i) file.push_back(i < text.size() ? u8(text[i]) : 0);
+}
+
+struct PackedPoseWords {
+    u32 first, second;
+};
+PackedPoseWords packed(const Pose& pose) {
+    const auto field = [](int value) { return u32(value) & 0x1FFF; };
+    return {u32(u8(pose.z_turn)) | u32(u8(pose.y_turn)) << 8 | u32(u8(pose.x_turn)) << 16 | field(pose.place.x) >> 6 << 24,
+            field(pose.place.x) << 26 | field(pose.place.y) << 13 | field(pose.place.z)};
+}
+
+// A vertex lies in one of 63 places until another takes it.
+struct Vertex {
+    u32 place;
+    Corner at, normal;
+};
+void put_vertices(std::vector<u8>& list, const std::array<Vertex, 3>& v) {
+    builder_put(list, v[0].place | v[1].place << 6 | v[2].place << 12);
+    for (const Vertex& vertex : v) builder_put(list, pair(vertex.at.x, vertex.at.y));
+    builder_put(list, pair(v[1].at.z, v[2].at.z));
+    builder_put(list, pair(v[1].normal.z, v[2].normal.z));
+    for (const Vertex& vertex : v) builder_put(list, pair(vertex.normal.x, vertex.normal.y));
+    builder_put(list, pair(v[0].at.z, v[0].normal.z));
+}
+
+}  // namespace
+
+// --- A node ----------------------------------------------------------------------------------------
+
+void NodeMaker::add(const std::array<Corner, 4>& corners, const std::array<Corner, 4>& normals, Texels texels) {
+    faces_.push_back({corners, normals, texels});
+}
+
+NodeMaker& NodeMaker::face(const std::array<Corner, 4>& corners, Texels texels) {
+    const Corner normal = outward(corners);
+    add(corners, {normal, normal, normal, normal}, texels);
+    return *this;
+}
+
+NodeMaker& NodeMaker::tapered(Corner low, Corner high, int narrower, Texels texels) {
+    const int n = narrower;
+    const Corner top[] = {{low.x + n, low.y, low.z + n}, {high.x - n, low.y, low.z + n},
+                          {high.x - n, low.y, high.z - n}, {low.x + n, low.y, high.z - n}};
+    const Corner bottom[] = {{low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, high.y, high.z}, {low.x, high.y, high.z}};
+    for (int i = 0; i < 4; ++i) face({top[i], top[(i + 1) % 4], bottom[i], bottom[(i + 1) % 4]}, texels);
+    face({top[3], top[2], top[0], top[1]}, texels);
+    face({bottom[0], bottom[1], bottom[3], bottom[2]}, texels);
+    return *this;
+}
+
+NodeMaker& NodeMaker::round(Corner middle, Corner radius, int sides, int rings, Texels texels) {
+    const auto normal = [&](int side, int ring) {
+        const double around = 2 * std::numbers::pi * side / sides, down = std::numbers::pi * ring / rings;
+        return std::array{std::sin(around) * std::sin(down), -std::cos(down), -std::cos(around) * std::sin(down)};
+    };
+    const auto corner = [&](int side, int ring) {
+        const auto n = normal(side, ring);
+        return middle + Corner{int(std::lround(n[0] * radius.x)), int(std::lround(n[1] * radius.y)),
+                               int(std::lround(n[2] * radius.z))};
+    };
+    const auto light = [&](int side, int ring) {
+        const auto n = normal(side, ring);
+        return unit(n[0] / radius.x, n[1] / radius.y, n[2] / radius.z);
+    };
+    const auto part = [](int from, int to, int i, int count) { return from + (to - from) * i / count; };
+    for (int ring = 0; ring < rings; ++ring)
+        for (int side = 0; side < sides; ++side) {
+            const Texels piece{part(texels.u, texels.right, side, sides), part(texels.v, texels.bottom, ring, rings),
+                               part(texels.u, texels.right, side + 1, sides), part(texels.v, texels.bottom, ring + 1, rings)};
+            add({corner(side, ring), corner(side + 1, ring), corner(side, ring + 1), corner(side + 1, ring + 1)},
+                {light(side, ring), light(side + 1, ring), light(side, ring + 1), light(side + 1, ring + 1)}, piece);
+        }
+    return *this;
+}
+
+std::vector<u8> NodeMaker::file() const {
+    std::vector<u8> list;
+    constexpr u32 kPolygon = 1u << 31, kTextured = 1u << 30;
+    for (const Face& f : faces_) {
+        const auto vertex = [&](u32 i) { return Vertex{i + 1, f.corners[i], f.normals[i]}; };
+        put_vertices(list, {vertex(0), vertex(1), vertex(2)});
+        put_vertices(list, {vertex(3), Vertex{5, f.corners[3], f.normals[3]}, Vertex{6, f.corners[3], f.normals[3]}});
+        const auto uv = [](int u, int v) { return u32(u & 0xFF) | u32(v & 0xFF) << 8; };
+        const Texels& t = f.texels;
+        builder_put(list, kPolygon | kTextured | 1 | 2 << 6 | 3 << 12 | 4 << 18);
+        builder_put(list, uv(t.u, t.v) | uv(t.right, t.v) << 16);
+        builder_put(list, uv(t.u, t.bottom) | uv(t.right, t.bottom) << 16);
+    }
+    builder_put(list, u32(0));
+
+    Corner low{32767, 32767, 32767}, high{-32768, -32768, -32768};
+    for (const Face& f : faces_)
+        for (const Corner& c : f.corners) {
+            low = {std::min(low.x, c.x), std::min(low.y, c.y), std::min(low.z, c.z)};
+            high = {std::max(high.x, c.x), std::max(high.y, c.y), std::max(high.z, c.z)};
+        }
+    std::vector<u8> file;
+    builder_put(file, u32(72));
+    builder_put(file, packed({0, 0, 0, place}));
+    builder_put(file, colour);
+    for (const Corner& c : {low, high}) {
+        builder_put(file, pair(c.x, c.y));
+        builder_put(file, pair(c.z, 0));
+    }
+    put_text(file, texture, 8);
+    put_text(file, name, 32);
+    builder_put(file, u32(list.size()));
+    file.insert(file.end(), list.begin(), list.end());
+    return file;
+}
+
+// --- A model ---------------------------------------------------------------------------------------
+
+NodeMaker& ModelMaker::node(std::string name, std::string texture, Corner place) {
+    return nodes_.emplace_back(std::move(name), std::move(texture), place);
+}
+
+std::vector<u8> ModelMaker::file(int parts) const {
+    std::vector<u8> file;
+    put_text(file, name_, 32);
+    builder_put(file, u16(parts));
+    builder_put(file, u16(1));
+    for (int part = 0; part < parts; ++part) {
+        builder_put(file, u32(40));
+        builder_put(file, u16(0));
+        builder_put(file, u16(nodes_.size()));
+        file.resize(file.size() + 32);
+        for (const NodeMaker& node : nodes_) {
+            const std::vector<u8> bytes = node.file();
+            file.insert(file.end(), bytes.begin(), bytes.end());
+        }
+    }
+    return file;
+}
+
+std::vector<u8> motion_file(const std::vector<std::vector<Pose>>& nodes) {
+    std::vector<u8> file = {'P', 'A', 'D', '0'};
+    builder_put(file, u16(nodes.at(0).size()));
+    builder_put(file, u16(nodes.size()));
+    for (const std::vector<Pose>& frames : nodes) {
+        file.resize(file.size() + 32);
+        for (const Pose& pose : frames) builder_put(file, packed(pose));
+    }
+    return file;
+}

@@ -1,0 +1,67 @@
+// Models in the game's format, built from solid shapes. Each node is a rigid piece with a texture and a place of its own;
+// y is smaller upwards, a unit of a team is about 256 wide and 300 high.
+//
+//     ModelMaker figure("FIGURE");
+//     figure.node("BODY", "CLOTH", {0, -160, 0}).box({-60, -90, -40}, {60, 80, 40}, {0, 0, 31, 31});
+//     files.push_back({"FIGURE.LOD", figure.file()});
+#pragma once
+#include "host/types.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+struct Corner {
+    int x, y, z;
+};
+struct Texels {  // a part of the node's texture, up to 256 each way
+    int u, v, right, bottom;
+};
+
+class NodeMaker {
+public:
+    std::string name, texture;
+    Corner place;
+    u32 colour = 0x808080;  // 0xBBGGRR; 0x808080 shows the texture as it is
+
+    NodeMaker(std::string n, std::string t, Corner p) : name(std::move(n)), texture(std::move(t)), place(p) {}
+
+    // Seen from outside: upper left, upper right, lower left, lower right.
+    NodeMaker& face(const std::array<Corner, 4>& corners, Texels texels);
+    NodeMaker& box(Corner low, Corner high, Texels texels) { return tapered(low, high, 0, texels); }
+    // A box whose upper face is smaller by so much on each side.
+    NodeMaker& tapered(Corner low, Corner high, int narrower, Texels texels);
+    // A round body around its own middle, in rings from top to bottom.
+    NodeMaker& round(Corner middle, Corner radius, int sides, int rings, Texels texels);
+
+    std::vector<u8> file() const;  // as it stands in a model
+
+private:
+    struct Face {
+        std::array<Corner, 4> corners, normals;
+        Texels texels;
+    };
+    std::vector<Face> faces_;
+
+    void add(const std::array<Corner, 4>& corners, const std::array<Corner, 4>& normals, Texels texels);
+};
+
+class ModelMaker {
+public:
+    explicit ModelMaker(std::string name) : name_(std::move(name)) {}
+    NodeMaker& node(std::string name, std::string texture, Corner place = {});  // valid until the next one is made
+    // A second level of detail is the same again: the loaders want two.
+    std::vector<u8> file(int parts = 2) const;
+
+private:
+    std::string name_;
+    std::vector<NodeMaker> nodes_;
+};
+
+// --- Motions ---------------------------------------------------------------------------------------
+
+struct Pose {  // of a node in a frame: angles in 256ths of a turn, and its place in the model, within 4095
+    int x_turn = 0, y_turn = 0, z_turn = 0;
+    Corner place;
+};
+std::vector<u8> motion_file(const std::vector<std::vector<Pose>>& nodes);  // for each node all its frames

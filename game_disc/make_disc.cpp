@@ -1,0 +1,24 @@
+// Makes the disc of the project's own game:  make_game_disc FOLDER  writes FOLDER/game.cue
+#include "game_disc/data.h"
+#include "game_disc/files/files.h"
+
+#include <cstdio>
+#include <exception>
+
+int main(int count, char** words) {
+    if (count != 2) return std::fprintf(stderr, "make_game_disc FOLDER\n"), 2;
+    try {
+        GameFiles files;
+        for (const auto add : {add_fonts, add_texts, add_menus, add_sounds, add_level, add_units, add_weapons, add_decisions})
+            add(files);
+        disc_data_lay(kMain);
+        disc_data_lay(kSys);
+        DiscBuilder disc;
+        disc_add_game(disc, files);
+        std::printf("%s\n", disc.write(words[1], "game").c_str());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "make_game_disc: %s\n", error.what());
+        return 1;
+    }
+}
