@@ -17,6 +17,12 @@ struct BattleFixture : GameFixture {
         program_heap->size = kHeapSize;
         sys_heap_init();
         eng_pool_arena_create(12000);
+        *ground_vertices = make<GroundVertex>(kCornersAcross * kCornersAcross);
+        *ground_cells = make<GroundCell>(kCellsAcross * kCellsAcross);
+        *ground_kind_map = make<Ram<u8>>(4 * kCellsAcross * kCellsAcross);
+        map_bounds->min_x = map_bounds->min_z = s16(-kMapEdge);
+        map_bounds->max_x = map_bounds->max_z = s16(kMapEdge);
+        map_bounds->columns = map_bounds->rows = s16(kCellsAcross);
     }
 
     // Memory of the test's own, zeros to begin with.

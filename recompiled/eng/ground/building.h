@@ -29,25 +29,22 @@ struct FrameSource {
 static_assert(sizeof(FrameSource) == 12);
 
 // Protects the corners of ground of the kinds 3 and 4.
-constexpr GameRoutine<void(CpuState&)> eng_ground_vertices_mark_kinds{0x800A64D0};
+void eng_ground_vertices_mark_kinds(CpuState&);
 // Takes the map of ground kinds and the ways between areas.
-constexpr GameRoutine<void(CpuState&, u32 data, u32 size)> eng_ground_kinds_load{0x800A65BC};
+void eng_ground_kinds_load(CpuState&, u32 data, u32 size);
 // Makes all cells' textures from the level's map data.
-constexpr GameRoutine<void(CpuState&, Ptr<CellSource> cells, u16 texture)> eng_ground_cells_build{0x800A69B4};
+void eng_ground_cells_build(CpuState&, Ptr<CellSource> cells, u16 texture);
 // Makes the frames of the animated tiles.
-constexpr GameRoutine<void(Ptr<FrameSource> frames, u16 texture, Ptr<TileFrame> out, u16 count)> eng_cell_frames_build{
-    0x800A6F18};
+void eng_cell_frames_build(Ptr<FrameSource> frames, u16 texture, Ptr<TileFrame> out, u16 count);
 // Finds the cells that are not flat.
-constexpr GameRoutine<void(CpuState&)> eng_ground_split_flags{0x800A71AC};
+void eng_ground_split_flags(CpuState&);
 // Takes the heights from the level's map data.
-constexpr GameRoutine<void(CpuState&, Ptr<GroundVertex> vertices, Ptr<Ram<s16>> heights, u32 columns, u32 rows)>
-    eng_ground_heights_load{0x800A7250};
+void eng_ground_heights_load(CpuState&, Ptr<GroundVertex> vertices, Ptr<Ram<s16>> heights, u32 columns, u32 rows);
 // Finds the highest and lowest ground of each sector.
-constexpr GameRoutine<void(CpuState&, Ptr<Ram<s16>> tops, Ptr<Ram<s16>> bottoms, Ptr<GroundVertex> vertices)>
-    eng_ground_sector_heights{0x800A7FBC};
+void eng_ground_sector_heights(CpuState&, Ptr<Ram<s16>> tops, Ptr<Ram<s16>> bottoms, Ptr<GroundVertex> vertices);
 
 // --- Light -----------------------------------------------------------------------------------------
 // Lights every corner of the ground.
-constexpr GameRoutine<void(CpuState&)> eng_terrain_light{0x800A66EC};
+void eng_terrain_light(CpuState&);
 // Chooses along which diagonal each flat cell is drawn. Draws a random number for each.
-constexpr GameRoutine<void(CpuState&)> eng_ground_split_by_light{0x800A7068};
+void eng_ground_split_by_light(CpuState&);

@@ -2,6 +2,8 @@
 #pragma once
 #include "console/calls.h"
 
+#include <algorithm>
+
 // Which area comes next on the way to another one
 struct AreaLink {
     Ram<u16> goal;  // area to go to
@@ -121,3 +123,34 @@ inline constexpr Ptr<Ram<u32>> tile_animation_count{0x800BB404};            // g
 inline constexpr Ptr<Ram<u32>> tile_clut{0x800BDFC8};
 inline constexpr Ptr<Ram<Ptr<AreaLinkList>>> area_links{0x800BDFE0};  // [8] of each area; 0 none
 inline constexpr Ptr<MapBounds> map_bounds{0x800BE008};
+
+// --- Cells and their corners -------------------------------------------------------------------------
+constexpr s32 kMapEdge = 0x4000, kCellWidth = 512;
+constexpr u32 kCellsAcross = 64, kCornersAcross = 65;  // in a row, and rows
+
+inline Ptr<GroundVertex> ground_vertex(u32 column, u32 row) {
+    return *ground_vertices + (row * kCornersAcross + column);
+}
+inline Ptr<GroundCell> ground_cell(u32 column, u32 row) { return *ground_cells + (row * kCellsAcross + column); }
+
+struct CellHeights {
+    s32 a, b;  // a has the cell's column and row, b the next column
+    s32 c, d;  // the same in the next row
+};
+inline CellHeights cell_heights(u32 column, u32 row) {
+    const Ptr<GroundVertex> here = ground_vertex(column, row), next = here + kCornersAcross;
+    return {here[0].height, here[1].height, next[0].height, next[1].height};
+}
+
+// Where a point lies in its cell. One beyond the map's edge counts as on it.
+struct PlaceInCell {
+    u32 column, row;
+    s32 x, z;  // 0 to 511
+
+    PlaceInCell(s32 world_x, s32 world_z)
+        : column(cell(world_x)), row(cell(world_z)), x(on_map(world_x) & 511), z(on_map(world_z) & 511) {}
+
+private:
+    static s32 on_map(s32 at) { return std::clamp(at, -kMapEdge, kMapEdge - 1) + kMapEdge; }
+    static u32 cell(s32 at) { return u32(on_map(at) / kCellWidth); }
+};

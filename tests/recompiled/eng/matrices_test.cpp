@@ -29,8 +29,7 @@ Matrix turn(u32 axis, s32 angle) {
 }
 Matrix real(const RotationMatrix& m) {
     Matrix result;
-    for (u32 r = 0; r < 3; ++r)
-        result[r] = {m.rows[r].x / 4096.0, m.rows[r].y / 4096.0, m.rows[r].z / 4096.0};
+    for (u32 r = 0; r < 3; ++r) result[r] = {m.rows[r].x / 4096.0, m.rows[r].y / 4096.0, m.rows[r].z / 4096.0};
     return result;
 }
 double difference(const Matrix& a, const Matrix& b) {
