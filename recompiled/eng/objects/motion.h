@@ -2,26 +2,10 @@
 #pragma once
 #include "eng/objects/world_object.h"
 
-inline constexpr Ptr<VirtualSlot> world_object_vtable{0x800510BC};    // [12]
-inline constexpr Ptr<VirtualSlot> holding_object_vtable{0x80051134};  // [14] stored while a holder is destroyed
 // what everything warms up or cools down to; a shot as warm as that heats nothing
 inline constexpr Ptr<Ram<s32>> level_temperature{0x800B32D4};
 inline constexpr Ptr<Ram<s32>> highest_temperature{0x800B32FC};  // that hot ground heats to. Level data
 inline constexpr Ptr<Ram<s32>> frost_factor{0x800B330C};  // 4096 / (-100 - level_temperature): 4096 is frozen through
-
-// Makes an object at the map's middle, in no sector.
-constexpr GameRoutine<Ptr<WorldObject>(Ptr<WorldObject> record, bool is_registered)> eng_world_object_construct{
-    0x80073250};
-// Destroys an object's model, shape and id; flag 1 frees it.
-constexpr GameRoutine<void(CpuState&, Ptr<WorldObject> object, u32 flags)> eng_world_object_destruct{0x80073350};
-// Takes an object out of the registry and its sector.
-constexpr GameRoutine<void(CpuState&, Ptr<WorldObject> object)> eng_object_leave_world{0x800733D8};
-// Lists the object in the sector that it stands in, or in none.
-constexpr GameRoutine<void(CpuState&, Ptr<WorldObject> object, bool leaves)> eng_object_update_sector{0x80073408};
-// Lists it in the nearest sector, also from outside the map.
-constexpr GameRoutine<void(CpuState&, Ptr<WorldObject> object)> eng_object_update_sector_clamped{0x800734BC};
-// Destroys an object and the weapon that it holds.
-constexpr GameRoutine<void(CpuState&, Ptr<HoldingObject> object, u32 flags)> eng_holding_object_destruct{0x80074454};
 
 // --- Motion ----------------------------------------------------------------------------------------
 // Moves an object: drifts, falls, lands, slides down slopes.

@@ -131,3 +131,19 @@ constexpr GameMethod<u16(CpuState&, Ptr<WorldObject> object)> object_insulation{
 constexpr GameMethod<void(CpuState&, Ptr<HoldingObject> object, u16 ammunition)> object_spend{11};
 constexpr GameMethod<bool(CpuState&, Ptr<HoldingObject> object, Ptr<Actor> seeker, bool ignores_load)>
     object_is_hidden_from{12};
+
+inline constexpr Ptr<VirtualSlot> world_object_vtable{0x800510BC};    // [12]
+inline constexpr Ptr<VirtualSlot> holding_object_vtable{0x80051134};  // [14] stored while a holder is destroyed
+
+// Makes an object at the map's middle, in no sector.
+Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> record, bool is_registered);
+// Destroys an object's model, shape and id; flag 1 frees it.
+void eng_world_object_destruct(CpuState&, Ptr<WorldObject> object, u32 flags);
+// Takes an object out of the registry and its sector.
+void eng_object_leave_world(CpuState&, Ptr<WorldObject> object);
+// Lists the object in the sector that it stands in, or in none.
+void eng_object_update_sector(CpuState&, Ptr<WorldObject> object, bool leaves);
+// Lists it in the nearest sector, also from outside the map.
+void eng_object_update_sector_clamped(CpuState&, Ptr<WorldObject> object);
+// Destroys an object and the weapon that it holds.
+void eng_holding_object_destruct(CpuState&, Ptr<HoldingObject> object, u32 flags);

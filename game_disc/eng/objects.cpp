@@ -1,0 +1,23 @@
+// What everything in the battle's world starts from: the classes below those that the battle uses.
+#include "eng/objects/pools.h"
+#include "eng/objects/references.h"
+#include "game_disc/data.h"
+
+namespace {
+
+void lay_classes() {
+    constexpr u32 kListNodeDestroy = 0x80072090, kTreeNodeDestroy = 0x80051F4C, kObjectDestroy = 0x80072544;
+    constexpr u32 kWorldObjectDestroy = 0x80073350, kHolderDestroy = 0x80074454;
+    constexpr u32 kHop = 0x80073990, kYes = 0x80073C80;
+    disc_vtable(tree_node_vtable, {0, kTreeNodeDestroy});
+    disc_vtable(list_node_vtable, {0, kListNodeDestroy});
+    disc_vtable({0x80050CF0}, {0, 0x8006C3A8});  // pieces of outlines in a sector
+    disc_vtable({0x800510A4}, {0, 0x80073194});  // references
+    disc_vtable(registered_object_vtable, {0, kObjectDestroy});
+    disc_vtable(world_object_vtable, {0, kWorldObjectDestroy, 0, 0, 0, kYes, 0, kHop});
+    disc_vtable(holding_object_vtable, {0, kHolderDestroy, 0, 0, 0, kYes, 0, kHop});
+}
+
+const DiscData data(kEng, {lay_classes});
+
+}  // namespace
