@@ -8,7 +8,6 @@
 namespace {
 
 constexpr Ptr<FontHandle> handles{0x8004A9A4};
-constexpr Ptr<Ram<u8>> handles_taken{0x80046A30};
 constexpr Text kTextureNameFormat{0x80039724}, kNoName{};
 
 // The glyphs are placed as if the texture began at its page's corner.
@@ -33,8 +32,8 @@ void bind_texture(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
 }  // namespace
 
 Ptr<FontHandle> sys_block8_next() {
-    const u32 taken = *handles_taken;
-    *handles_taken += 1;
+    const u32 taken = *font_handles_taken;
+    *font_handles_taken += 1;
     return handles + taken;
 }
 

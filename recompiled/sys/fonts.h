@@ -25,7 +25,8 @@ struct FontHandle {
 };
 static_assert(sizeof(FontHandle) == 8);
 
-Ptr<FontHandle> sys_block8_next();  // one of four; a screen's set-up begins with the first again
+inline constexpr Ptr<Ram<u8>> font_handles_taken{0x80046A30};  // a screen's set-up begins with the first again
+Ptr<FontHandle> sys_block8_next();                             // one of four
 
 // They bind a handle to a font: from two files, or from memory and a texture that is there.
 void sys_tex_load_named(CpuState&, Ptr<FontHandle>, s16 glyph_file, s16 texture_file);

@@ -12,6 +12,6 @@ u32 sys_pad_presence_check(CpuState&);  // 1
 // --- A match, step by step -----------------------------------------------------------------------
 // The engine has a routine for each state, and changes the state itself.
 
-enum MatchState : u32 { kMatchBegins = 0, kMatchRuns = 1, kMatchEnds = 3 };
+enum MatchState : u32 { kMatchBegins = 0, kMatchRuns, kMatchIsHeld, kMatchEnds };
 void match_enter(MatchState);
 u32 match_step(CpuState&);  // 0: it goes on

@@ -31,6 +31,8 @@ void show_uploaded(CpuState& cpu) {
 
 PictureEnd sys_show_fixed_picture(CpuState& cpu) { return sys_show_picture(cpu, kFixedPicture, 150, true); }
 
+}  // namespace
+
 void sys_show_level_picture(CpuState& cpu) {
     cpu_enter(cpu);
     const s16 level = s16(match_settings->level);
@@ -41,8 +43,6 @@ void sys_show_level_picture(CpuState& cpu) {
     }
     sys_show_picture(cpu, file, 2, false);
 }
-
-}  // namespace
 
 PictureEnd sys_show_picture(CpuState& cpu, s16 file, s32 blanks, bool stays) {
     cpu_enter(cpu);

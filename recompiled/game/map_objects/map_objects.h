@@ -83,3 +83,4 @@ constexpr GameRoutine<bool(Ptr<MapObject>)> game_mapobj_empty_d{0x800F38BC};
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<Point> walker_feet{0x80117384};  // [4] corners 0, 1, 3 and 2 in their model parts, for kind 4
+inline constexpr Ptr<Ram<u32>> map_object_cases{0x800C4110};  // [12] by map object kind - 1
