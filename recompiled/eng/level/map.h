@@ -67,20 +67,18 @@ inline constexpr Ptr<Ram<u16>> model_name_count{0x800BDFDC};            // in th
 inline constexpr Ptr<Ram<Ptr<LevelBlock>>> level_block{0x800BE004};
 
 // Loads a level: textures, models, level block, map.
-constexpr GameRoutine<void(CpuState&, s16 file)> eng_level_load_map{0x800A57F8};
+void eng_level_load_map(CpuState&, s16 file);
 // Makes the level's objects and its ground.
-constexpr GameRoutine<void(CpuState&, Ptr<LevelMapData> map, u16 texture)> eng_map_build{0x800A5AC8};
+void eng_map_build(CpuState&, Ptr<LevelMapData> map, u16 texture);
 // Finds the texture of the walls at the map's edge.
-constexpr GameRoutine<void()> eng_terrain_texref_load{0x800A8D24};
+void eng_terrain_texref_load();
 // Sets the map's extent, in sectors, and the area of the units.
-constexpr GameRoutine<void(s16 first_column, s16 first_row, s16 end_column, s16 end_row)> eng_map_set_bounds{
-    0x800A8D78};
+void eng_map_set_bounds(s16 first_column, s16 first_row, s16 end_column, s16 end_row);
 // The address of a section of the level block, by its offset in LevelBlock.
-constexpr GameRoutine<u32(u32 section)> eng_level_block_section{0x800A9810};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Text tile_clut_texture{0x80051CD4};             // texture whose colour table the animated tiles have
-inline constexpr Ptr<Ram<s16>> level_texture_place{0x80051CE0};  // [4] where the level's texture goes in VRAM
-inline constexpr Text level_texture_name{0x80051CE8};
-inline constexpr Text dropped_model_name{0x80051CF0};  // 7 characters, the sixth becomes 1
-inline constexpr Text wall_texture_name{0x80051D64};   // texture of the walls at the map's edge
+u32 eng_level_block_section(u32 section);
+// The same by name: level_section<PointList>(&LevelBlock::focus_points)
+template <class Section>
+Ptr<Section> level_section(Ram<u32> LevelBlock::*section) {
+    const Ptr<LevelBlock> block = *level_block;
+    return {block.address + (*block).*section};
+}
