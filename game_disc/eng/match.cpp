@@ -37,6 +37,10 @@ void lay_music() {
 
 void lay_display() {
     for (const u32 status_icon : {0x80051ADC, 0x80051AE4, 0x80051AF0}) disc_text({status_icon}, kPicture);
+    for (const u32 marker : {0x80051A18, 0x80051A20}) disc_text({marker}, kPicture);
+    for (const u32 team_row : {0x800511BC, 0x800511C8}) disc_text({team_row}, kPicture);
+    constexpr u32 kTeamRowIcons = 0x800B9C1C;  // a cell for each status
+    disc_values<s16>({kTeamRowIcons}, {0, 0, 16, 0, 32, 0, 48, 0, 0, 16, 16, 16, 32, 16});
     for (const u32 banner : {0x80051C70, 0x80051C78, 0x80051C7C, 0x80051C88, 0x80051C90, 0x80051C98, 0x80051CA4,
                              0x80051CAC})
         disc_text({banner}, kPicture);

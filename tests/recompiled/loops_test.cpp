@@ -45,10 +45,6 @@ u32 next_unit(u32 unit) { return unit == kUnits[0] ? kUnits[1] : kUnits[0]; }
 u32 rides() { return 0; }
 u32 does_not_ride() { return 3; }
 void set_label(u32, u32 unit, u32 words) { play.calls += unit == kUnits[0] && words == 77 ? "label " : "wrong "; }
-void begin_label(u32, u32 team, u32 unit, u32 words) {
-    EXPECT_TRUE(team == 0x800BA764 || team == 0x8000A400);
-    set_label(0, unit, words);
-}
 
 // --- The program files of the made-up disc -------------------------------------------------------
 
@@ -89,7 +85,6 @@ const TranslatedFunctions functions(kMain, {
     {0x80016B60, translated<rides>},
     {0x80016B70, translated<does_not_ride>},
     {0x80016B80, translated<set_label>},
-    {0x80016B90, translated<begin_label>},
     {0x80016C00, translated<intro>},
     {0x80016C10, translated<player_movie>},
     {0x80016C20, translated<menus>},
@@ -152,7 +147,6 @@ TEST_F(Loops, AMatchGoesFromStateToState) {
 
 TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
     replace(0x800E18B8, address_of<next_unit>());
-    replace(0x800794E8, address_of<begin_label>());
     replace(0x800916F0, address_of<set_label>());
     for (u32 i = 0; i < 2; ++i) {
         words(kUnits[i] + 4, {kVtables[i]});
