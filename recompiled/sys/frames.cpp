@@ -18,20 +18,6 @@ void sys_field_wait(CpuState& cpu) {
     *last_field ^= 1;
 }
 
-void sys_frame_show(CpuState& cpu, u32 show) {
-    cpu_enter(cpu);
-    const Ptr<FrameRecord> frame = *current_frame_record;
-    sdk_gpu_put_disp_env(cpu, frame_display(frame));
-    sdk_gpu_set_disp_mask(cpu, show & kShowFrame);
-    if (!(show & kDrawFrame)) return;
-
-    screen->is_drawing = 1;
-    const Packet first = frame->list.get() + 1, environment = frame_first_packet(frame);
-    packet_set_length(environment, show & kClearFrame ? 9 : 6);  // the last three words fill the background
-    packet_insert(first, environment);
-    sdk_gpu_draw_otag(cpu, first);
-}
-
 }  // namespace
 
 void sys_frame_alloc_prims(u32 size) {
@@ -61,6 +47,13 @@ Packet frame_packet(std::initializer_list<u32> commands) {
     return packet;
 }
 
+void frame_draw_first(std::initializer_list<u32> commands) {
+    const Packet packet = frame_packet(commands);
+    if (!packet) return;
+    current_frame().packets += 1;
+    packet_insert(current_frame().list, packet);
+}
+
 void sys_frame_reset_prims() {
     current_frame().next_packet = packets_start();
     current_frame().packets = 0;
@@ -73,6 +66,20 @@ void sys_frame_clear_ot(CpuState& cpu) {
     sdk_gpu_clear_otag_r(cpu, current_frame().list, 2);
 }
 
+void sys_frame_show(CpuState& cpu, u32 show) {
+    cpu_enter(cpu);
+    const Ptr<FrameRecord> frame = *current_frame_record;
+    sdk_gpu_put_disp_env(cpu, frame_display(frame));
+    sdk_gpu_set_disp_mask(cpu, show & kShowFrame);
+    if (!(show & kDrawFrame)) return;
+
+    screen->is_drawing = 1;
+    const Packet first = frame->list.get() + 1, environment = frame_first_packet(frame);
+    packet_set_length(environment, show & kClearFrame ? 9 : 6);  // the last three words fill the background
+    packet_insert(first, environment);
+    sdk_gpu_draw_otag(cpu, first);
+}
+
 void sys_frame_end(CpuState& cpu, u32 show) {
     cpu_enter(cpu);
     sdk_gpu_draw_sync(cpu, 0);
@@ -81,8 +88,9 @@ void sys_frame_end(CpuState& cpu, u32 show) {
     screen->blanks = 0;
     sys_frame_show(cpu, show);
 
+    // Several views in one picture take turns with the packets' memory, so the record has a turn of its own.
     screen->frame ^= 1;
-    *current_frame_record = frame_record(screen->frame);
+    *current_frame_record = frame_record(*current_frame_record == frame_record(0));
     current_frame().display.screen.x = screen->x;
     current_frame().display.screen.y = screen->y;
     sys_frame_clear_ot(cpu);

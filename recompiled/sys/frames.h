@@ -63,9 +63,13 @@ inline void packet_insert(Packet after, Packet packet) {
     after[0] = (after[0] & ~kEndOfList) | packet_link(packet);
 }
 
+// Takes room for these commands, counts them, and draws them before all that stands in the list. They need not fit.
+void frame_draw_first(std::initializer_list<u32> commands);
+
 // --- From frame to frame -------------------------------------------------------------------------
 
 enum FrameShow : u32 { kShowFrame = 1, kDrawFrame = 2, kClearFrame = 4 };
+void sys_frame_show(CpuState&, u32 show);
 void sys_frame_end(CpuState&, u32 show);  // waits for the last one, and until least_blanks have passed
 void sys_frame_clear_ot(CpuState&);
 void sys_frame_reset_prims();

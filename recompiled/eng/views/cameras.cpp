@@ -381,14 +381,14 @@ void eng_view_face_object(CpuState& cpu, Ptr<Camera> camera, Ptr<Point> point, P
 }
 
 static const TranslatedFunctions functions(kEng, {
-                                                     {0x8009E50C, translated<eng_player_camera_mode>},
-                                                     {0x8009F6B4, translated<eng_view_records_reset>},
-                                                     {0x8009F714, translated<eng_view_record_new>},
-                                                     {0x8009F748, translated<eng_view_project>},
-                                                     {0x8009FA04, translated<eng_camera_set_mode>},
-                                                     {0x8009FA70, enter_preset<see_low>},
-                                                     {0x8009FAA4, enter_preset<see_steeply>},
-                                                     {0x8009FB00, translated<eng_view_update>},
-                                                     {0x800A0420, translated<eng_view_pan>},
-                                                     {0x800A0540, translated<eng_view_face_object>},
-                                                 });
+    {0x8009E50C, translated<eng_player_camera_mode>},
+    {0x8009F6B4, translated<eng_view_records_reset>},
+    {0x8009F714, translated<eng_view_record_new>},
+    {0x8009F748, translated<eng_view_project>},
+    {0x8009FA04, translated<eng_camera_set_mode>},
+    {0x8009FA70, enter_preset<see_low>},
+    {0x8009FAA4, enter_preset<see_steeply>},
+    {0x8009FB00, translated<eng_view_update>},
+    {0x800A0420, translated<eng_view_pan>},
+    {0x800A0540, translated<eng_view_face_object>},
+});

@@ -93,21 +93,17 @@ void eng_display_setup(Ptr<ScreenView> view) {
 
 void eng_frame_buffers_setup() {
     const GpuRect& frame = current_frame().drawing.clip;
-    const Packet packet =
-        frame_packet({sdk_gpu_area_start_word(frame.x, frame.y),
+    frame_draw_first({sdk_gpu_area_start_word(frame.x, frame.y),
                       sdk_gpu_area_end_word(s16(frame.x + screen->width - 1), s16(frame.y + screen->height - 1)),
                       sdk_gpu_offset_word(u32(frame.x), u32(frame.y)), 0});
-    if (!packet) return;
-    current_frame().packets += 1;
-    packet_insert(current_frame().list, packet);
 }
 
 static const TranslatedFunctions functions(kEng, {
-                                                     {0x800AA7D0, translated<eng_view_table_reset>},
-                                                     {0x800AA804, translated<eng_view_record_new_b>},
-                                                     {0x800AA838, translated<eng_viewport_clip>},
-                                                     {0x800AA968, translated<eng_viewport_setup>},
-                                                     {0x800AAB60, translated<eng_display_setup>},
-                                                     {0x800AAC8C, translated<eng_drawenv_setup>},
-                                                     {0x800AAE40, translated<eng_frame_buffers_setup>},
-                                                 });
+    {0x800AA7D0, translated<eng_view_table_reset>},
+    {0x800AA804, translated<eng_view_record_new_b>},
+    {0x800AA838, translated<eng_viewport_clip>},
+    {0x800AA968, translated<eng_viewport_setup>},
+    {0x800AAB60, translated<eng_display_setup>},
+    {0x800AAC8C, translated<eng_drawenv_setup>},
+    {0x800AAE40, translated<eng_frame_buffers_setup>},
+});

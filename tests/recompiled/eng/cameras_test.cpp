@@ -9,6 +9,7 @@ namespace {
 
 struct Cameras : BattleFixture {
     Ptr<Camera> camera;
+    const Ptr<WorldObject> object = make<WorldObject>();
 
     Cameras() {
         screen->width = 320;
@@ -17,6 +18,10 @@ struct Cameras : BattleFixture {
         map_bounds->max_x = map_bounds->max_z = 0x4000;
         eng_view_records_reset();
         camera = eng_view_record_new();
+    }
+    void jump() {
+        camera->flags |= kCameraJumps;
+        eng_view_update(cpu, camera, object);
     }
 };
 
@@ -43,6 +48,57 @@ TEST_F(Cameras, LookAroundInACircle) {
     eng_view_pan(camera, 4800, -6400, 500);
     EXPECT_NEAR(camera->pan_x, 300, 4);
     EXPECT_NEAR(camera->pan_z, -400, 4);
+}
+
+// What it looks at is in the middle of the picture, as far away as distance and height say.
+TEST_F(Cameras, SeeTheirObjectInTheMiddle) {
+    eng_camera_set_mode(camera, kCameraOverUnit);
+    for (u32 direction = 0; direction < 8; ++direction) {
+        camera->direction = direction;
+        object->position.set(s16(1000 * direction), -300, -2000);
+        jump();
+        EXPECT_EQ(camera->yaw, s32(512 * direction));
+        gte_load_transform(FIELD(drawn_view, camera));
+        gte_load_vertex(0, object->position);
+        gte_execute(gte_multiply(kGteByRotation, kGteOfVertex0, kGtePlusTranslation));
+        const Vector seen = gte_mac();
+        EXPECT_NEAR(seen.x, 0, 8) << direction;
+        EXPECT_NEAR(seen.y, 0, 8) << direction;
+        EXPECT_NEAR(seen.z, 6336, 8) << direction;
+    }
+}
+
+TEST_F(Cameras, GlideAndTurnTheShorterWay) {
+    eng_camera_set_mode(camera, kCameraOverUnit);
+    jump();
+    camera->direction = 7;
+    object->position.x = 4000;
+    eng_view_update(cpu, camera, object);
+    EXPECT_EQ(camera->yaw, 4096 - 128);
+    EXPECT_EQ(camera->look_at.x, 1000);
+    EXPECT_EQ(camera->flags, 0u);
+}
+
+TEST_F(Cameras, StayOnTheMap) {
+    eng_camera_set_mode(camera, kCameraOverUnit);
+    object->position.set(0x3F00, 5, -0x4100);
+    eng_view_pan(camera, 0x2000, 0, 0x1000);
+    EXPECT_EQ(camera->pan_x, 0x200);
+    jump();
+    EXPECT_EQ(camera->look_at.x, 0x4000);
+    EXPECT_EQ(camera->look_at.z, -0x4000);
+    EXPECT_EQ(camera->pan_x, 0x100) << "no farther in later frames either";
+}
+
+TEST_F(Cameras, WithoutObjectOrPointStayWhereTheyLook) {
+    camera->look_at.set(100, -200, 300);
+    for (u32 mode = 0; mode < 12; ++mode) {
+        eng_camera_set_mode(camera, mode);
+        camera->flags = kCameraJumps;
+        eng_view_update(cpu, camera, {});
+        EXPECT_EQ(camera->look_at.x, 100) << mode;
+        EXPECT_EQ(camera->look_at.z, 300) << mode;
+    }
 }
 
 }  // namespace
