@@ -1,6 +1,7 @@
 // The scene's light, and what the engine knows of its models.
 #include "game_disc/data.h"
 #include "eng/models/matrices.h"
+#include "eng/models/poses.h"
 
 namespace {
 
@@ -10,6 +11,8 @@ void lay_lights() {
     background_light->set(1024, 1024, 1024);
 }
 
-const DiscData data(kEng, {lay_lights});
+void lay_model_data() { disc_words(0x800BC230, {model_handles.address}); }
+
+const DiscData data(kEng, {lay_lights, lay_model_data});
 
 }  // namespace

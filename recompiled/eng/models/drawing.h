@@ -25,11 +25,8 @@ struct ModelVertices {
 static_assert(sizeof(ModelVertices) == 40);
 
 // Draws a part at its place; mode 2: lit.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> part, Ptr<Placement> placement, u32 light_mode)>
-    eng_model_part_draw{0x8009F3CC};
+void eng_model_part_draw(CpuState&, Ptr<ModelPart> part, Ptr<Placement> placement, u32 light_mode);
 // Draws a node in one colour; gives the number of polygons.
-constexpr GameRoutine<u32(CpuState&, Ptr<Ram<u32>> commands, u32 texture, u16 page, u32 colour)> eng_model_draw_flat{
-    0x800AFBF8};
+u32 eng_model_draw_flat(CpuState&, Ptr<Ram<u32>> commands, u32 texture, u16 page, u32 colour);
 // Draws a node in the GTE's lights; gives the number of polygons.
-constexpr GameRoutine<u32(CpuState&, Ptr<Ram<u32>> commands, u32 texture, u16 page, u32 colour)> eng_model_draw_lit{
-    0x800AFFB4};
+u32 eng_model_draw_lit(CpuState&, Ptr<Ram<u32>> commands, u32 texture, u16 page, u32 colour);

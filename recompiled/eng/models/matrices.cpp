@@ -12,7 +12,8 @@ struct Turns {
         s32 sine, cosine;
     } x, y, z;
 
-    explicit Turns(const ShortVector& angles) {
+    explicit Turns(const ShortVector& angles) : Turns(Vector{angles.x, angles.y, angles.z}) {}
+    explicit Turns(const Vector& angles) {
         const auto look_up = [](auto& turn, s32 angle) {
             const SineCosine& entry = sine_table[u32(angle) & 0xFFF];
             turn = {entry.sine, entry.cosine};
@@ -49,15 +50,19 @@ void transform_place(Ptr<Transform> matrix, Ptr<Transform> out) {
 
 void eng_vector_normalize(Ptr<ShortVector> vector) { sdk_vector_normal_s(vector, vector); }
 
-void eng_rot_matrix_from_angles_b(Ptr<ShortVector> angles, Ptr<RotationMatrix> out) {
-    const auto [x, y, z] = Turns(*angles);
+static void turn_about_xyz(RotationMatrix& out, const Turns& turns) {
+    const auto& [x, y, z] = turns;
     const s32 c = times(x.cosine, y.sine), s = times(x.sine, y.sine);
-    store(out->rows[0], {times(z.cosine, y.cosine), times(z.cosine, s) - times(x.cosine, z.sine),
-                         times(z.cosine, c) + times(x.sine, z.sine)});
-    store(out->rows[1], {times(z.sine, y.cosine), times(z.sine, s) + times(x.cosine, z.cosine),
-                         times(z.sine, c) - times(x.sine, z.cosine)});
-    store(out->rows[2], {-y.sine, times(y.cosine, x.sine), times(x.cosine, y.cosine)});
+    store(out.rows[0], {times(z.cosine, y.cosine), times(z.cosine, s) - times(x.cosine, z.sine),
+                        times(z.cosine, c) + times(x.sine, z.sine)});
+    store(out.rows[1], {times(z.sine, y.cosine), times(z.sine, s) + times(x.cosine, z.cosine),
+                        times(z.sine, c) - times(x.sine, z.cosine)});
+    store(out.rows[2], {-y.sine, times(y.cosine, x.sine), times(x.cosine, y.cosine)});
 }
+void eng_rot_matrix_from_angles_b(Ptr<ShortVector> angles, Ptr<RotationMatrix> out) {
+    turn_about_xyz(*out, Turns(*angles));
+}
+void set_node_rotation(RotationMatrix& out, const NodePose& pose) { turn_about_xyz(out, Turns(pose.angles)); }
 
 void eng_rot_matrix_from_angles(Ptr<ShortVector> angles, Ptr<RotationMatrix> out) {
     const auto [x, y, z] = Turns(*angles);
@@ -123,13 +128,26 @@ void eng_matrix_mul_lightreg(Ptr<Transform> matrix, Ptr<Transform> out, Ptr<Rota
     transform_place(matrix, out);
 }
 
-void eng_unpack_vectors(u32 first, u32 second, Ptr<Point> angles, Ptr<Point> position) {
-    const auto signed_13_bits = [](u32 bits) { return s16(s16(bits << 3) >> 3); };
-    angles->set(s16((first >> 16 & 0xFF) << 4), s16((first >> 8 & 0xFF) << 4), s16((first & 0xFF) << 4));
-    angles->rest = 1;
-    position->set(signed_13_bits((first >> 24 & 0x7F) << 6 | second >> 26), signed_13_bits(second >> 13),
-                  signed_13_bits(second));
-    position->rest = 1;
+// --- Packed poses ------------------------------------------------------------------------------------
+
+static Vector unpack_angles(u32 first) {
+    return {s32(first >> 16 & 0xFF) << 4, s32(first >> 8 & 0xFF) << 4, s32(first & 0xFF) << 4};
+}
+static Vector unpack_position(u32 first, u32 second) {
+    const auto signed_13_bits = [](u32 bits) { return s16(bits << 3) >> 3; };
+    return {signed_13_bits((first >> 24 & 0x7F) << 6 | second >> 26), signed_13_bits(second >> 13),
+            signed_13_bits(second)};
+}
+
+NodePose::NodePose(const PackedPose& packed)
+    : angles(unpack_angles(packed.first)), position(unpack_position(packed.first, packed.second)) {
+    angles = {-angles.x & 0xFFF, -angles.y & 0xFFF, -angles.z & 0xFFF};
+}
+
+static void eng_unpack_vectors(u32 first, u32 second, Ptr<Point> angles, Ptr<Point> position) {
+    store(*angles, unpack_angles(first));
+    store(*position, unpack_position(first, second));
+    angles->rest = position->rest = 1;
 }
 
 // --- Lights ----------------------------------------------------------------------------------------

@@ -43,8 +43,13 @@ void eng_gte_transform_matrix(Ptr<Transform> matrix, Ptr<Transform> out);
 void eng_matrix_compose(Ptr<Transform> matrix, Ptr<Transform> out);
 // The same, and the GTE's lights as seen from the matrix.
 void eng_matrix_mul_lightreg(Ptr<Transform> matrix, Ptr<Transform> out, Ptr<RotationMatrix> lights);
-// Unpacks a PackedPose.
-void eng_unpack_vectors(u32 first, u32 second, Ptr<Point> angles, Ptr<Point> position);
+
+// A PackedPose as nodes have it: the angles negated, 12 bits each.
+struct NodePose {
+    Vector angles, position;
+    explicit NodePose(const PackedPose&);
+};
+void set_node_rotation(RotationMatrix&, const NodePose&);  // about x, then y, then z
 
 // --- Lights ----------------------------------------------------------------------------------------
 // Sets one of the level's three lights.

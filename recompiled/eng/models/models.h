@@ -44,39 +44,36 @@ inline constexpr Ptr<Ram<Ptr<ModelSet>>> models{0x800BE0E4};
 inline constexpr Ptr<Ram<Ptr<Ram<u16>>>> model_numbers{0x800BE56C};
 
 // How primitives name this texture; all 0 for null.
-constexpr GameRoutine<void(Ptr<TextureRef> out, Ptr<TextureDirEntry> texture, Ptr<TextureClutEntry> clut)>
-    eng_texref_from_image{0x8009CF58};
+void eng_texref_from_image(Ptr<TextureRef> out, Ptr<TextureDirEntry> texture, Ptr<TextureClutEntry> clut);
 // Gives a part the colours of another side, until it is shifted back.
-constexpr GameRoutine<void(Ptr<ModelPart> part, s16 rows)> eng_model_part_shift_palette{0x8009CFF0};
+void eng_model_part_shift_palette(Ptr<ModelPart> part, s16 rows);
 // Makes the next drawing of the part flash in a colour; 0 changes nothing.
-constexpr GameRoutine<void(Ptr<ModelPart> part, u16 flash)> eng_model_part_set_face_field{0x8009D054};
+void eng_model_part_set_face_field(Ptr<ModelPart> part, u16 flash);
 // Loads the models of a file; gives the number of the last one.
-constexpr GameRoutine<s16(CpuState&, s16 file, u32)> eng_bind_file_load{0x800AAF30};
+s16 eng_bind_file_load(CpuState&, s16 file, u32);
 // Makes a copy with another texture; gives its number.
-constexpr GameRoutine<s16(CpuState&, s16 model, Ptr<TextureDirEntry> texture)> eng_model_clone{0x800AB028};
+s16 eng_model_clone(CpuState&, s16 model, Ptr<TextureDirEntry> texture);
 // Enters a model, or null; gives its number.
-constexpr GameRoutine<s16(Ptr<ModelSet> model)> eng_model_register{0x800AB268};
+s16 eng_model_register(Ptr<ModelSet> model);
 // A model by its name; null and number 0xffff: there is none.
-constexpr GameRoutine<Ptr<ModelSet>(Text name, Ptr<Ram<u16>> number)> eng_model_find{0x800AB29C};
+Ptr<ModelSet> eng_model_find(Text name, Ptr<Ram<u16>> number);
 // The same without the number.
-constexpr GameRoutine<Ptr<ModelSet>(Text name)> eng_model_find_set{0x800AB380};
+Ptr<ModelSet> eng_model_find_set(Text name);
 // The number alone; -1: there is none.
-constexpr GameRoutine<s16(Text name)> eng_model_find_index{0x800AB3A0};
+s16 eng_model_find_index(Text name);
 // Makes the empty table of a category's model numbers.
-constexpr GameRoutine<void(u32 category, u16 count)> eng_model_index_create{0x800AB3C4};
+void eng_model_index_create(u32 category, u16 count);
 // Enters the model of that name into it; gives its number, -1 for none.
-constexpr GameRoutine<s16(u32 category, s16 id, Text name)> eng_model_index_set{0x800AB440};
+s16 eng_model_index_set(u32 category, s16 id, Text name);
 // Gives a whole model the colours of another side, for good.
-constexpr GameRoutine<void(u32 category, u16 id, s16 rows)> eng_model_shift_palette{0x800AB494};
+void eng_model_shift_palette(u32 category, u16 id, s16 rows);
 // Gives the handle the model with this id; null: there is none.
-constexpr GameRoutine<void(Ptr<ModelHandle> handle, u32 category, u16 id)> eng_model_lookup{0x800AB5E4};
+void eng_model_lookup(Ptr<ModelHandle> handle, u32 category, u16 id);
 
 // --- Building --------------------------------------------------------------------------------------
 // Builds a model in a heap block. Null: the file has none.
-constexpr GameRoutine<Ptr<ModelSet>(CpuState&, Ptr<ModelFile> file, u32, u32)> eng_model_build{0x8009C508};
+Ptr<ModelSet> eng_model_build(CpuState&, Ptr<ModelFile> file, u32, u32);
 // Turns a node's box into the part's space; the corners get the new bounds.
-constexpr GameRoutine<void(Ptr<ModelNode> node, Ptr<Point> corner_a, Ptr<Point> corner_b)> eng_model_box_transform{
-    0x8009C6E4};
+void eng_model_box_transform(Ptr<ModelNode> node, Ptr<Point> corner_a, Ptr<Point> corner_b);
 // Builds one part and gives its size; `length`, unless null, becomes that in the file.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> to, Ptr<ModelFilePart> from, Ptr<Ram<u32>> length, u32)>
-    eng_model_part_build{0x8009C8F4};
+u32 eng_model_part_build(CpuState&, Ptr<ModelPart> to, Ptr<ModelFilePart> from, Ptr<Ram<u32>> length, u32);

@@ -19,30 +19,25 @@ struct MotionData {
 };
 
 inline constexpr Ptr<IndexPool> model_handle_pool{0x800BB480};  // 290 slots
-inline constexpr Ptr<ModelHandle> model_handles{0x800BB498};    // [290] reached through `model_handle_records`
+inline constexpr Ptr<ModelHandle> model_handles{0x800BB498};    // [290]
 inline constexpr Ptr<IndexPool> pose_pool{0x800BC238};          // 44 slots
 inline constexpr Ptr<ModelPose> model_poses{0x800BE590};        // [44]
 
 // Makes all ModelHandles free.
-constexpr GameRoutine<void()> eng_model_handle_pool_init{0x800AB54C};
+void eng_model_handle_pool_init();
 // A free ModelHandle; the caller sets model and pose.
-constexpr GameRoutine<Ptr<ModelHandle>()> eng_model_handle_alloc{0x800AB574};
+Ptr<ModelHandle> eng_model_handle_alloc();
 // Gives a ModelHandle back; its pose has to go first.
-constexpr GameRoutine<void(Ptr<ModelHandle> handle)> eng_model_handle_free{0x800AB5BC};
+void eng_model_handle_free(Ptr<ModelHandle> handle);
 // Copies motion data into the heap. Null: it is none.
-constexpr GameRoutine<Ptr<MotionData>(Ptr<MotionData> chunk, u32 size)> eng_pad0_chunk_add{0x800AB748};
+Ptr<MotionData> eng_pad0_chunk_add(Ptr<MotionData> chunk, u32 size);
 // Poses the chosen parts as they are in a frame.
-constexpr GameRoutine<void(Ptr<MotionData> data, u32 frame, Ptr<Transform> parts, u32 part_mask)>
-    eng_orient_from_packed{0x800AB89C};
+void eng_orient_from_packed(Ptr<MotionData> data, u32 frame, Ptr<Transform> parts, u32 part_mask);
 // Angles and place of one part in a frame.
-constexpr GameRoutine<void(Ptr<MotionData> data, u16 frame, Ptr<PartPose> out, u32 part)> eng_anim_key_unpack{
-    0x800AB9E4};
+void eng_anim_key_unpack(Ptr<MotionData> data, u16 frame, Ptr<PartPose> out, u32 part);
 // Makes all ModelPoses free.
-constexpr GameRoutine<void()> eng_pose_pool_init{0x800ABA78};
+void eng_pose_pool_init();
 // A free ModelPose, without any turn.
-constexpr GameRoutine<Ptr<ModelPose>()> eng_object_slot_alloc{0x800ABAA0};
+Ptr<ModelPose> eng_object_slot_alloc();
 // Gives a ModelPose back.
-constexpr GameRoutine<void(Ptr<ModelPose> pose)> eng_object_free_slot{0x800ABB64};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<Ram<Ptr<ModelHandle>>> model_handle_records{0x800BC230};
+void eng_object_free_slot(Ptr<ModelPose> pose);

@@ -110,13 +110,16 @@ TEST_F(Matrices, PosesUnpack) {
         u32 first, second;
         std::array<s32, 3> angles, position;
     } cases[] = {{0x40000000, 0, {0, 0, 0}, {-4096, 0, 0}},
-                 {0x00010203, 0, {16, 32, 48}, {0, 0, 0}},
+                 {0x00010203, 0, {4080, 4064, 4048}, {0, 0, 0}},
                  {0xBF000000, 0xFC000000, {0, 0, 0}, {4095, 0, 0}},
                  {0, 0x02001FFF, {0, 0, 0}, {0, -4096, -1}}};
+    const Ptr<PackedPose> packed = make<PackedPose>();
     for (const auto& c : cases) {
-        eng_unpack_vectors(c.first, c.second, vector, second);
-        EXPECT_EQ(values(*vector), c.angles);
-        EXPECT_EQ(values(*second), c.position);
+        packed->first = c.first;
+        packed->second = c.second;
+        const auto& [angles, position] = NodePose(*packed);
+        EXPECT_EQ((std::array{angles.x, angles.y, angles.z}), c.angles);
+        EXPECT_EQ((std::array{position.x, position.y, position.z}), c.position);
     }
 }
 
