@@ -3,9 +3,14 @@
 #include "console/calls.h"
 
 enum LevelEntryCategory : s32 { kEntryCrate = 0, kEntryMapObject = 1, kEntryWeapon = 2, kEntryUnit = 3 };
+enum LevelEntryNumber : u32 {
+    kFirstRandomCrate = 62,   // what broken blocks leave, by what their breaker needs
+    kSecondRandomCrate = 63,  // likewise
+    kChestCrate = 84
+};
 // A kind of thing that the level has: what crates hold and slots name
 struct LevelEntry {
-    Ram<u32> number;        // its place in the array; 62, 63 and 84 are special
+    Ram<u32> number;        // its place in the array; some are a LevelEntryNumber
     Ram<s32> category;      // a LevelEntryCategory
     Ram<s32> value;         // map-object id, weapon type, unit kind or crate amount
     Ram<s16> sprite;        // first picture of the crate; -1 none
@@ -32,16 +37,16 @@ inline constexpr Ptr<Ram<u32>> level_entry_count{0x800BC328};  // entries of the
 inline constexpr Ptr<Ram<Ptr<LevelEntry>>> level_entries{0x800BC32C};
 
 // Builds the level's list of things from its data.
-constexpr GameRoutine<void(Ptr<LevelEntryList> list)> eng_level_entries_create{0x80071AB8};
+void eng_level_entries_create(Ptr<LevelEntryList> list);
 // The level entry of a number.
-constexpr GameRoutine<Ptr<LevelEntry>(u16 number)> eng_level_entry{0x80071B70};
+Ptr<LevelEntry> eng_level_entry(u16 number);
 // Gives the crates' entries their icons.
-constexpr GameRoutine<void()> eng_level_entries_prepare{0x80071B90};
+void eng_level_entries_prepare();
 // Shares units' icons with the entries of linked kinds.
-constexpr GameRoutine<void()> eng_level_entries_start{0x80071C74};
+void eng_level_entries_start();
 // Loads the names, for missions.
-constexpr GameRoutine<void(CpuState&)> eng_level_entries_load{0x80071DBC};
+void eng_level_entries_load(CpuState&);
 // Shows the name when the thing is first met; urgent ones at once.
-constexpr GameRoutine<void(Ptr<LevelEntry> entry, bool is_urgent)> eng_level_entry_announce{0x80071F5C};
+void eng_level_entry_announce(Ptr<LevelEntry> entry, bool is_urgent);
 // The last entry of a category with a value. Null: none.
-constexpr GameRoutine<Ptr<LevelEntry>(s32 category, s32 value)> eng_level_entry_find{0x80071FF8};
+Ptr<LevelEntry> eng_level_entry_find(s32 category, s32 value);

@@ -28,21 +28,19 @@ inline constexpr Ptr<VirtualSlot> path_vtable{0x800C21F8};   // [5] only its add
 inline constexpr Ptr<VirtualSlot> route_vtable{0x800C2220};  // [5] only its address is stored here
 
 // Loads the level's paths, routes and outlines.
-constexpr GameRoutine<void(CpuState&, Ptr<Ram<u32>> outline_data)> eng_level_section_table_load{0x8007F848};
+void eng_level_section_table_load(CpuState&, Ptr<Ram<u32>> outline_data);
 // Loads the routes, 10 at most.
-constexpr GameRoutine<void()> eng_point_groups_load{0x8007F93C};
+void eng_point_groups_load();
 // The route of this number, from 1; null for 0.
-constexpr GameRoutine<Ptr<Route>(u8 number)> eng_point_entry_by_number{0x8007FAC0};
+Ptr<Route> eng_point_entry_by_number(u8 number);
 // The route whose first point is nearest; null when there is none.
-constexpr GameRoutine<Ptr<Route>(Ptr<ShortVector> position)> eng_nearest_point_entry{0x8007FAF4};
+Ptr<Route> eng_nearest_point_entry(Ptr<ShortVector> position);
 
 // --- Outlines --------------------------------------------------------------------------------------
 // Loads the outlines, whose data stay where they are and are changed there.
-constexpr GameRoutine<void(CpuState&, Ptr<Ram<u32>> outline_data)> eng_outlines_load{0x8007F9CC};
+void eng_outlines_load(CpuState&, Ptr<Ram<u32>> outline_data);
 // Reads one outline, moves the cursor on and hands its chunks to their sectors.
-constexpr GameRoutine<void(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> paths, u8 number)> eng_outline_setup{
-    0x8007FC10};
+void eng_outline_setup(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> paths, u8 number);
 // Where a movement crosses a chunk: 512ths of it, 0x7fffffff for nowhere.
-constexpr GameRoutine<s32(Ptr<OutlineChunk> chunk, Ptr<ShortVector> start, Ptr<ShortVector> movement,
-                          Ptr<ShortVector> out, Ptr<CrossingResult> crossing, bool finds_farthest)>
-    eng_outline_crossing{0x80080138};
+s32 eng_outline_crossing(Ptr<OutlineChunk> chunk, Ptr<ShortVector> start, Ptr<ShortVector> movement,
+                         Ptr<ShortVector> out, Ptr<CrossingResult> crossing, bool finds_farthest);

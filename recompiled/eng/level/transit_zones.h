@@ -11,7 +11,7 @@ struct TransitZone {
     Ram<s16> first_row;     // likewise
     Ram<s16> last_column;   // inclusive
     Ram<s16> last_row;      // inclusive
-    Ram<u32> door_heading;  // 0, 1024, 2048 or 3072: where its ground rises
+    Ram<u32> door_heading;  // 0, 1024, 2048 or 3072: where its ground is lowest
     Ram<u32> unread;        // 0
     Ram<u32> unread2;       // 0
     Ram<u16> unread3;       // 1
@@ -23,17 +23,16 @@ inline constexpr Ptr<Ram<Ptr<TransitZone>>> transit_zones{0x800BD9F4};  // the f
 inline constexpr Ptr<Ram<u32>> transit_zone_count{0x800BD9F8};          // 0: no destination 416
 
 // Loads the level's transit zones.
-constexpr GameRoutine<void(CpuState&)> eng_cell_rects_load{0x80080520};
+void eng_cell_rects_load(CpuState&);
 // The active zone that has this cell, if any.
-constexpr GameRoutine<Ptr<TransitZone>(u16 column, u16 row)> eng_cell_rect_test{0x800805F4};
+Ptr<TransitZone> eng_cell_rect_test(u16 column, u16 row);
 // The first active zone that touches this range of cells, if any.
-constexpr GameRoutine<Ptr<TransitZone>(u16 column, u16 row, u16 other_column, u16 other_row)> eng_cell_rect_find{
-    0x80080694};
+Ptr<TransitZone> eng_cell_rect_find(u16 column, u16 row, u16 other_column, u16 other_row);
 // Makes a zone of its 12 bytes: marks its cells, finds its exit.
-constexpr GameRoutine<void(CpuState&, Ptr<TransitZone> zone, Ptr<Ram<u32>> data)> eng_cell_rect_setup{0x80080774};
+void eng_cell_rect_setup(CpuState&, Ptr<TransitZone> zone, Ptr<Ram<u32>> data);
 // The middle of the zone's exit side, on the ground.
-constexpr GameRoutine<void(Ptr<TransitZone> zone, Ptr<ShortVector> out)> eng_cell_rect_exit_point{0x80080A24};
+void eng_cell_rect_exit_point(Ptr<TransitZone> zone, Ptr<ShortVector> out);
 // The middle of the zone, at height 0.
-constexpr GameRoutine<void(Ptr<TransitZone> zone, Ptr<ShortVector> out)> eng_cell_rect_centre{0x80080B30};
+void eng_cell_rect_centre(Ptr<TransitZone> zone, Ptr<ShortVector> out);
 // The active zone whose middle is nearest, if any.
-constexpr GameRoutine<Ptr<TransitZone>(Ptr<ShortVector> position)> eng_cell_rect_nearest{0x80080B6C};
+Ptr<TransitZone> eng_cell_rect_nearest(Ptr<ShortVector> position);

@@ -60,29 +60,26 @@ inline constexpr Ptr<Ram<s32>> starting_crates{0x800BC324};   // how many were p
 inline constexpr Ptr<Ram<u32>> drop_clock{0x800BDA04};        // frames of the crate timetable
 
 // Drops a crate at a point, with a puff; a single one stays.
-constexpr GameRoutine<void(CpuState&, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single)> eng_crate_drop_at{
-    0x80081204};
+void eng_crate_drop_at(CpuState&, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single);
 // Loads the points where crates can fall.
-constexpr GameRoutine<void()> eng_drop_points_load{0x80081284};
+void eng_drop_points_load();
 // Drops a random crate of the zone at one of its points.
-constexpr GameRoutine<void(CpuState&, Ptr<CrateZone> zone)> eng_crate_zone_drop{0x80081328};
+void eng_crate_zone_drop(CpuState&, Ptr<CrateZone> zone);
 // Makes the level's crate zones.
-constexpr GameRoutine<void(u32 count, Ptr<CrateZoneRow> data, Ptr<Ram<u32>> kinds)> eng_crate_zone_tables_create{
-    0x800813E8};
+void eng_crate_zone_tables_create(u32 count, Ptr<CrateZoneRow> data, Ptr<Ram<u32>> kinds);
 // Loads the drop points and starts the crates' clock.
-constexpr GameRoutine<void()> eng_crate_drops_init{0x80081674};
+void eng_crate_drops_init();
 // Moves the crates' clock on and drops what is due.
-constexpr GameRoutine<void(CpuState&)> eng_crate_drops_step{0x800816A0};
+void eng_crate_drops_step(CpuState&);
 
 // --- At the start, and out of blocks ---------------------------------------------------------------
 // Places the crates and map objects that the level presets.
-constexpr GameRoutine<void(CpuState&)> eng_level_place_crates{0x8006F124};
+void eng_level_place_crates(CpuState&);
 // Empties the pool of crates.
-constexpr GameRoutine<bool()> eng_level_pool_init{0x80070484};
+bool eng_level_pool_init();
 // A step of the match start that does nothing.
-constexpr GameRoutine<bool()> eng_level_noop{0x800704AC};
+bool eng_level_noop();
 // Places the level's starting crates, or hides them in what stands there.
-constexpr GameRoutine<void(CpuState&, Ptr<PointList> spots)> eng_crates_place_initial{0x800709AC};
+void eng_crates_place_initial(CpuState&, Ptr<PointList> spots);
 // Throws crates around a broken block, by what the breaker needs.
-constexpr GameRoutine<void(CpuState&, Ptr<HoldingObject> breaker, Ptr<Point> position, u32 count)> eng_crates_scatter{
-    0x80070CBC};
+void eng_crates_scatter(CpuState&, Ptr<HoldingObject> breaker, Ptr<Point> position, u32 count);

@@ -1,0 +1,16 @@
+// Tables that a level's data fill. They stand in the heap as long as the level.
+#pragma once
+#include "host/log.h"
+#include "sys/heap.h"
+
+// Memory for `count` records. Where there is no room, because a damaged level asks for millions, count becomes 0.
+template <class T>
+Ptr<T> level_table(u32& count, const char* records) {
+    constexpr u32 kSize = sizeof(T);
+    const Ptr<T> table{count <= *heap_free / kSize ? sys_heap_alloc(count * kSize, kHeapBottom, {}) : 0};
+    if (!table && count != 0) {
+        log_printf("level: no room for %u %s\n", count, records);
+        count = 0;
+    }
+    return table;
+}
