@@ -27,12 +27,16 @@ constexpr Ptr<Ram<u32>> message_start{0x800BDF68};   // frame in which the shown
 constexpr Ptr<Ram<Text>> shown_message{0x800BDFA4};  // null: none
 
 void show_next_message() {
-    *shown_message = *next_message;
+    message_show(*next_message);
     *next_message = Text{};
-    *message_start = match_clock->frames;
 }
 
 }  // namespace
+
+void message_show(Text message) {
+    *shown_message = message;
+    *message_start = match_clock->frames;
+}
 
 void eng_message_init() {
     *next_message = *shown_message = Text{};

@@ -6,6 +6,7 @@
 struct TextureDirEntry;
 
 inline constexpr Ptr<Ram<Text>> next_message{0x800BDFA8};  // whoever has something to say writes it here
+void message_show(Text);                                   // at once, whatever stands there
 inline constexpr Ptr<Ram<Ptr<TextureDirEntry>>> status_icon{0x800BDFB0};
 
 enum Banner : u32 {

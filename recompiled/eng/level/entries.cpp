@@ -3,7 +3,6 @@
 #include "eng/hud/messages.h"
 #include "eng/level/map.h"
 #include "eng/level/tables.h"
-#include "eng/match/match.h"
 #include "game/blocks/contents.h"
 #include "game/map_objects/types.h"
 #include "game/units/kind_profile.h"
@@ -129,12 +128,8 @@ void eng_level_entry_announce(Ptr<LevelEntry> entry, bool is_urgent) {
     if (entry->is_announced && entry->category != kEntryCrate) return;
     if (entry->number == kFirstRandomCrate || entry->number == kSecondRandomCrate) return;
     entry->is_announced = 1;
-    if (is_urgent) {
-        *shown_message = entry->name;
-        *message_start = match_clock->frames;
-    } else {
-        *next_message = entry->name;
-    }
+    if (is_urgent) message_show(entry->name);
+    else *next_message = entry->name;
 }
 
 static const TranslatedFunctions functions(kEng, {

@@ -8,18 +8,12 @@
 
 namespace {
 
-u32 section_of(u32 section) {
-    return level_block->get().address + *Ptr<Ram<u32>>{level_block->get().address + section};
-}
-const TranslatedFunctions functions(kMain, {{0x80015360, translated<section_of>}});
-
 struct CrateDrops : BattleFixture {
     static constexpr u32 kKinds = 4, kPoints = 7;
     const Ptr<CrateZoneRow> rows = make<CrateZoneRow>(8);
     const Ptr<Ram<u32>> kinds = make<Ram<u32>>(64);
 
     CrateDrops() {
-        replace(0x800A9810, address_of<section_of>());
         eng_level_pool_init();
         const Ptr<LevelEntryList> entries{make<Ram<u32>>(1 + 3 * kKinds).address};
         entries->count = kKinds;

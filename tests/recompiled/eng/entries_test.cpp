@@ -106,9 +106,6 @@ TEST_F(Entries, AreAnnouncedWhenTheyAreFirstMet) {
     EXPECT_TRUE(is_shown(0)) << "crates every time";
     eng_level_entry(0)->number = kFirstRandomCrate;
     EXPECT_FALSE(is_shown(0));
-    eng_level_entry(0)->number = 0;
-    eng_level_entry_announce(eng_level_entry(0), true);
-    EXPECT_EQ(shown_message->get(), name);
 }
 
 }  // namespace

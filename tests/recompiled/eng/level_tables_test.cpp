@@ -1,6 +1,7 @@
 #include "eng/level/map.h"
 #include "eng/level/routes.h"
 #include "eng/level/transit_zones.h"
+#include "eng/objects/sectors.h"
 #include "main/random.h"
 #include "tests/recompiled/battle_fixture.h"
 
@@ -8,19 +9,11 @@
 
 namespace {
 
-u32 section_of(u32 section) {
-    return level_block->get().address + *Ptr<Ram<u32>>{level_block->get().address + section};
-}
-const TranslatedFunctions functions(kMain, {{0x80015330, translated<section_of>}});
-
 struct LevelTables : BattleFixture {
     const Ptr<Ram<u32>> block = make<Ram<u32>>(4096);
     u32 used = sizeof(LevelBlock);
 
-    LevelTables() {
-        replace(0x800A9810, address_of<section_of>());
-        *level_block = block.as<LevelBlock>();
-    }
+    LevelTables() { *level_block = block.as<LevelBlock>(); }
     // Half-words of a section; its place in the block is told by its offset in LevelBlock.
     void section(std::size_t offset, std::initializer_list<s32> values) {
         block[u32(offset / 4)] = used;
@@ -66,6 +59,7 @@ struct Walls : LevelTables {
     const Ptr<OutlineChunk> chunk{data.address + 76};
 
     Walls() {
+        eng_sectors_clear();
         section(offsetof(LevelBlock, paths), {1, 0, 0, 0});
         section(offsetof(LevelBlock, routes), {0, 0});
         lay(0, 36, 3);
@@ -126,6 +120,28 @@ struct Walls : LevelTables {
         return result;
     }
 };
+
+TEST_F(Walls, AreHandedToTheirSectors) {
+    eng_level_section_table_load(cpu, data);
+    const Ptr<SectorItem> item = sectors[36].outlines.first.as<SectorItem>();
+    EXPECT_EQ(item->chunk.get(), chunk);
+    EXPECT_FALSE(item->next);
+    EXPECT_EQ(chunk->outline, 0) << "the number of the outline now";
+    EXPECT_EQ((*outlines)->path.get(), *paths);
+}
+
+TEST_F(Walls, ThatAreDamagedAreLeftOut) {
+    lay(0, 64, 3);
+    eng_level_section_table_load(cpu, data);
+    lay(0, 36, 4);
+    eng_level_section_table_load(cpu, data);
+    lay(1, 36, 3);
+    eng_level_section_table_load(cpu, data);
+    for (u32 i = 0; i < 64; ++i) EXPECT_FALSE(sectors[i].outlines.first);
+    data[0] = 0x20000000;
+    eng_level_section_table_load(cpu, data);
+    EXPECT_EQ(*outline_count, 0u);
+}
 
 TEST_F(Walls, StopWhoeverComesFromOutside) {
     eng_level_section_table_load(cpu, data);
