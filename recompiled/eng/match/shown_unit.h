@@ -3,6 +3,8 @@
 #include "eng/match/player.h"
 #include "eng/units/unit.h"
 
+// The camera of the player whose unit this is. Null: nobody's.
+inline Ptr<Camera> player_camera(Ptr<Actor> unit) { return unit->player ? unit->player->camera : Ptr<Camera>{}; }
 // From now on the player's display shows this unit; null: none.
 void player_show_unit(CpuState&, Ptr<TeamInfo> player, Ptr<Unit> unit);
 // The player's camera looks at the unit from afar, from the side that it has.

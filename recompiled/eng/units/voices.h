@@ -9,13 +9,22 @@ inline constexpr Ptr<Ram<u32>> arrival_cry_times{0x800B04F4};
 
 // What there is to say. Each kind of unit has its own recordings, or none.
 enum Occasion : s16 {
-    kSaysBoast = 0,   // of any kill
-    kSaysLine = 1,    // one of four
-    kSaysOfSide = 6,  // one of eight: about another side
-    kSaysKill = 14,   // one of six, by what killed
+    kSaysBoast = 0,      // of any kill
+    kSaysLine = 1,       // one of four
+    kSaysOfSide = 6,     // one of eight: about another side
+    kSaysKill = 14,      // one of six, by what killed
+    kSaysToItself = 21,  // one of three
     kSaysArrival = 31,
     kSaysDeath = 32,
-    kSaysHurt = 44,  // one of three
+    kSaysWeaponComes = 33,  // 33 to 36: of what the team has built
+    kSaysChestOpens = 34,
+    kSaysMapObjectComes = 35,
+    kSaysUnitComes = 36,
+    kSaysFriendlyFire = 43,
+    kSaysHurt = 44,        // one of three
+    kSaysOfItsClass = 53,  // one of two
+    kSaysStrangerIsHit = 57,
+    kSaysStrikes = 59,
 };
 // The unit says something, unless it still speaks.
 Ptr<VoiceSlot> unit_says(CpuState&, Ptr<Actor> unit, s16 occasion);

@@ -1,39 +1,18 @@
 #include "eng/units/voices.h"
 
 #include "eng/match/match.h"
-#include "eng/teams/team.h"
-#include "main/random.h"
 #include "sys/match_settings.h"
 #include "sys/sound_objects.h"
-#include "tests/recompiled/battle_fixture.h"
-
-#include <set>
+#include "tests/recompiled/unit_fixture.h"
 
 namespace {
 
-std::vector<s16> said;
-std::set<s16> recorded;  // what the unit can say
-Ptr<VoiceSlot> voice;
-Ptr<VoiceSlot> say(Ptr<Actor>, s16 occasion, s16, Ptr<ShortVector>) {
-    said.push_back(occasion);
-    return recorded.contains(occasion) ? voice : Ptr<VoiceSlot>{};
-}
-const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}});
-
-struct Voices : BattleFixture {
-    const Ptr<Unit> unit = make<Unit>();
+struct Voices : UnitFixture {
+    const Ptr<Unit> unit = make_unit();
 
     Voices() {
-        const Ptr<VirtualSlot> vtable = make<VirtualSlot>(37);
-        vtable[unit_say.slot].method = address_of<say>();
-        unit->vtable = vtable;
-        unit->owner = teams;
         match_settings->teams = 2;
-        voice = make<VoiceSlot>();
-        voice->pitch = VoiceSlot::kNoSound;
         sys_snd_state_reset();
-        said.clear();
-        recorded.clear();
     }
 };
 

@@ -1,0 +1,43 @@
+#include "tests/recompiled/unit_fixture.h"
+
+#include "eng/units/construction.h"
+#include "sys/sound_manager.h"
+
+namespace {
+
+Ptr<VoiceSlot> say(Ptr<Actor>, s16 occasion, s16, Ptr<ShortVector>) {
+    UnitFixture::said.push_back(occasion);
+    return UnitFixture::recorded.contains(occasion) ? UnitFixture::voice : Ptr<VoiceSlot>{};
+}
+void hurt(Ptr<WorldObject>, u32 amount) { UnitFixture::hurt.push_back(amount); }
+
+const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}, {0x80015410, translated<hurt>}});
+
+}  // namespace
+
+UnitFixture::UnitFixture() {
+    // Those that nobody has written yet find nothing.
+    for (const u32 unwritten : {0x800521DC, 0x80081D74, 0x80081E44, 0x801049A0, 0x800F033C, 0x8006A808, 0x8006A1DC,
+                                0x800EA358, 0x800F0558, 0x800778C0, 0x8010356C, 0x8006F4DC, 0x800704B4, 0x8008C248})
+        words(unwritten, {0x03E00008, 0x00001021});
+    said.clear();
+    recorded.clear();
+    hurt.clear();
+    voice = make<VoiceSlot>();
+    voice->pitch = VoiceSlot::kNoSound;
+    unit_vtable[unit_say.slot].method = address_of<say>();
+    unit_vtable[object_hurt.slot].method = address_of<::hurt>();
+    profile->motions = make<MotionSet>();
+    for (u32 team = 0; team < 8; ++team) teams[team].number = team;
+}
+
+Ptr<Unit> UnitFixture::make_unit(u32 team) {
+    const Ptr<Unit> unit = make<Unit>();
+    eng_object_ref_construct(unit);
+    unit->vtable = unit_vtable;
+    eng_object_register(unit);
+    unit->profile = profile;
+    unit->owner = teams + team;
+    unit->crate_effect = -1;
+    return unit;
+}
