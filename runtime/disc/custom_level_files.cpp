@@ -17,8 +17,8 @@ void replace_in_archive(DiscCustomLevel& level, DatEntry entry, Change change) {
     const auto archive = disc_read_dat_entry(u32(entry));
     if (!archive) return;
     try {
-        std::vector<BindEntry> members = bind_read(*archive, "entry " + std::to_string(u32(entry)));
-        for (BindEntry& member : members) change(bind_name(member.name), member.data);
+        std::vector<PackageFile> members = bind_read(*archive, "entry " + std::to_string(u32(entry)));
+        for (PackageFile& member : members) change(bind_name(member.name), member.data);
         level.files.push_back({entry, bind_write(members)});
     } catch (const Fail& fail) {
         log_printf("cd: %s: %s\n", level.package.name.c_str(), fail.what());

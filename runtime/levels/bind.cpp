@@ -39,14 +39,14 @@ std::vector<BindView> bind_view(std::span<const u8> archive, const std::string& 
     return views;
 }
 
-std::vector<BindEntry> bind_read(std::span<const u8> archive, const std::string& label) {
-    std::vector<BindEntry> entries;
+std::vector<PackageFile> bind_read(std::span<const u8> archive, const std::string& label) {
+    std::vector<PackageFile> entries;
     for (const BindView& view : bind_view(archive, label))
         entries.push_back({std::string(view.name), {view.data.begin(), view.data.end()}});
     return entries;
 }
 
-std::vector<u8> bind_write(std::span<const BindEntry> entries) {
+std::vector<u8> bind_write(std::span<const PackageFile> entries) {
     std::vector<u8> out(sizeof(Header) + entries.size() * sizeof(TableEntry));
     put(out, 0, Header{{'B', 'I', 'N', 'D'}, u32(entries.size())});
     for (std::size_t i = 0; i < entries.size(); ++i) {

@@ -5,18 +5,16 @@
 
 #include <string_view>
 
-// Its name holds all 32 bytes of the field, so that an archive is written back as it was.
-using BindEntry = PackageFile;
-
 struct BindView {  // the same, in place
     std::string_view name;
     std::span<const u8> data;
 };
 
-// Fail: no BIND, or one that names data past its end. The label tells which archive it is.
+// Fail: no BIND, or one that names data past its end. The label tells which archive it is. What bind_read gives has all
+// 32 bytes of the names, so that an archive is written back as it was.
 std::vector<BindView> bind_view(std::span<const u8> archive, const std::string& label);
-std::vector<BindEntry> bind_read(std::span<const u8> archive, const std::string& label);
-std::vector<u8> bind_write(std::span<const BindEntry> entries);
+std::vector<PackageFile> bind_read(std::span<const u8> archive, const std::string& label);
+std::vector<u8> bind_write(std::span<const PackageFile> entries);
 
 // Names the files as the game does: without folders, in capitals, at most 31 characters.
 std::vector<u8> package_make_bind(std::vector<PackageFile> files);

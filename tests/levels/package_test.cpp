@@ -203,7 +203,7 @@ TEST(Package, HashesAsEveryOtherMachine) {
 TEST(Bind, LaysItsFilesOutAsTheGameDoes) {
     const std::vector<u8> archive =
         package_make_bind({{"level/five.tim", {1, 2, 3, 4, 5}}, {std::string(40, 'x'), {6, 7, 8, 9}}});
-    const std::vector<BindEntry> entries = bind_read(archive, "the test");
+    const std::vector<PackageFile> entries = bind_read(archive, "the test");
     ASSERT_EQ(entries.size(), 2u);
     EXPECT_EQ(bind_name(entries[0].name), "FIVE.TIM");
     EXPECT_EQ(bind_name(entries[1].name), std::string(31, 'X'));

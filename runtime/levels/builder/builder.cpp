@@ -165,7 +165,7 @@ bool has_imported_models(const DesignMap& map) {
 
 std::vector<u8> compose_level(const char* design, std::span<const u8> donor_level,
                               const BuilderEntryReader& read_entry) {
-    std::vector<BindEntry> files = bind_read(donor_level, "donor");
+    std::vector<PackageFile> files = bind_read(donor_level, "donor");
     DonorLevel donor = builder_read_donor(files);
     const DesignMap map = builder_read_design(design);
     ModelGroups groups;

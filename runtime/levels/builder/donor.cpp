@@ -91,7 +91,7 @@ void read_base(DonorLevel& donor, const LevelGround& ground, Place base) {
 
 }  // namespace
 
-DonorLevel builder_read_donor(const std::vector<BindEntry>& files) {
+DonorLevel builder_read_donor(const std::vector<PackageFile>& files) {
     const auto file = [&](const char* suffix) -> const std::vector<u8>& {
         return files[builder_find_entry(files, suffix)].data;
     };
@@ -131,13 +131,13 @@ constexpr ImportedModel kImportedModels[] = {
 
 std::string_view stem(std::string_view name) { return name.substr(0, name.find('.')); }
 
-const BindEntry* find_named(const std::vector<BindEntry>& files, std::string_view name) {
+const PackageFile* find_named(const std::vector<PackageFile>& files, std::string_view name) {
     const auto found =
-        std::find_if(files.begin(), files.end(), [&](const BindEntry& file) { return bind_name(file.name) == name; });
+        std::find_if(files.begin(), files.end(), [&](const PackageFile& file) { return bind_name(file.name) == name; });
     return found == files.end() ? nullptr : &*found;
 }
 
-void add_once(std::vector<BindEntry>& files, const BindEntry& file) {
+void add_once(std::vector<PackageFile>& files, const PackageFile& file) {
     if (!find_named(files, bind_name(file.name))) files.push_back(file);
 }
 
@@ -172,35 +172,35 @@ std::vector<std::string> builder_lod_words(std::span<const u8> bytes) {
     return words;
 }
 
-ModelGroups builder_import_models(std::vector<BindEntry>& files, const BuilderEntryReader& read_entry,
+ModelGroups builder_import_models(std::vector<PackageFile>& files, const BuilderEntryReader& read_entry,
                                   std::vector<ModelName>& models) {
     std::vector<u8>& model_file = files[builder_find_entry(files, "MDL.BND")].data;
     std::vector<u8>& texture_file = files[builder_find_entry(files, "TIM.BND")].data;
-    std::vector<BindEntry> level_models = bind_read(model_file, "MDL.BND");
-    std::vector<BindEntry> level_textures = bind_read(texture_file, "TIM.BND");
+    std::vector<PackageFile> level_models = bind_read(model_file, "MDL.BND");
+    std::vector<PackageFile> level_textures = bind_read(texture_file, "TIM.BND");
 
     std::vector<u8> entry;
     if (!read_entry || !read_entry(kImportEntry, entry))
         throw Fail("DAT entry " + std::to_string(kImportEntry) + " (imported models) is not there");
     const std::string label = "entry " + std::to_string(kImportEntry);
-    const std::vector<BindEntry> source = bind_read(entry, label);
+    const std::vector<PackageFile> source = bind_read(entry, label);
     const auto file = [&](const char* suffix) -> const std::vector<u8>& {
         return source[builder_find_entry(source, suffix)].data;
     };
     const std::vector<ModelName> source_names = builder_read_pnd_models(file(".PND"));
-    const std::vector<BindEntry> source_models = bind_read(file("MDL.BND"), label + " MDL.BND");
-    const std::vector<BindEntry> source_textures = bind_read(file("TIM.BND"), label + " TIM.BND");
+    const std::vector<PackageFile> source_models = bind_read(file("MDL.BND"), label + " MDL.BND");
+    const std::vector<PackageFile> source_textures = bind_read(file("TIM.BND"), label + " TIM.BND");
 
     ModelGroups groups;
     for (const ImportedModel& wanted : kImportedModels) {
         const s32 index = model_index(models, named_model(source_names, label, wanted.name));
         const std::string lod_name = std::string(wanted.name) + ".LOD";
-        const BindEntry* lod = find_named(source_models, lod_name);
+        const PackageFile* lod = find_named(source_models, lod_name);
         if (!lod) throw Fail(label + " has no " + lod_name);
         add_once(level_models, *lod);
 
         const std::vector<std::string> words = builder_lod_words(lod->data);
-        for (const BindEntry& texture : source_textures) {
+        for (const PackageFile& texture : source_textures) {
             const std::string_view name = stem(bind_name(texture.name));
             if (std::any_of(words.begin(), words.end(),
                             [&](const std::string& word) { return word.starts_with(name); }))

@@ -46,13 +46,13 @@ struct DonorLevel {
     std::vector<u8> frames;
     std::map<CellLook, PndAnim> anims;
 };
-DonorLevel builder_read_donor(const std::vector<BindEntry>& files);
+DonorLevel builder_read_donor(const std::vector<PackageFile>& files);
 
 // Reads an entry of the game's main data file; false: it is not there.
 using BuilderEntryReader = std::function<bool(u32 entry, std::vector<u8>& out)>;
 
 // Copies the rocks and pines of another level of the game, with their textures, into the level's files and appends
 // their names to `models`.
-ModelGroups builder_import_models(std::vector<BindEntry>& files, const BuilderEntryReader& read_entry,
+ModelGroups builder_import_models(std::vector<PackageFile>& files, const BuilderEntryReader& read_entry,
                                   std::vector<ModelName>& models);
 std::vector<std::string> builder_lod_words(std::span<const u8> bytes);  // the names in a model, in capitals

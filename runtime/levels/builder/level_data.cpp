@@ -34,7 +34,7 @@ s32 cell_slope(const Heights& heights, s32 row, s32 column) {
     return *lowest - *highest;
 }
 
-std::size_t builder_find_entry(const std::vector<BindEntry>& files, std::string_view suffix) {
+std::size_t builder_find_entry(const std::vector<PackageFile>& files, std::string_view suffix) {
     for (std::size_t i = 0; i < files.size(); ++i)
         if (bind_name(files[i].name).ends_with(suffix)) return i;
     throw Fail("no " + std::string(suffix));

@@ -38,7 +38,7 @@ std::array<s32, 4> cell_corners(const Heights& heights, s32 row, s32 column);  /
 s32 cell_slope(const Heights& heights, s32 row, s32 column);                   // from its lowest corner to its highest
 
 // The first file whose name ends so. Fail: there is none.
-std::size_t builder_find_entry(const std::vector<BindEntry>& files, std::string_view suffix);
+std::size_t builder_find_entry(const std::vector<PackageFile>& files, std::string_view suffix);
 
 // --- PND: the ground, and what stands on it -----------------------------------------------------------
 

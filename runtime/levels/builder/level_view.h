@@ -11,7 +11,7 @@ struct GroundPicture {  // what the cells wear: 4 bits a pixel, and many palette
 constexpr s32 kFullLight = 128;
 
 struct LevelView {
-    std::vector<BindEntry> files;
+    std::vector<PackageFile> files;
     LevelGround ground;
     GroundPicture picture;
     Grid<s32, kGroundVertices> light;  // 55 where the ground turns away from it, up to kFullLight

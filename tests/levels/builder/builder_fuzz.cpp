@@ -7,7 +7,7 @@
 
 namespace {
 
-void damage(FuzzedDataProvider& input, std::vector<BindEntry>& files) {
+void damage(FuzzedDataProvider& input, std::vector<PackageFile>& files) {
     std::vector<u8>& file = files[input.ConsumeIntegralInRange<std::size_t>(0, files.size() - 1)].data;
     if (file.size() < 4) return;
     if (input.ConsumeIntegral<u8>() == 0) return file.resize(input.ConsumeIntegralInRange<std::size_t>(0, file.size()));
@@ -19,14 +19,14 @@ void damage(FuzzedDataProvider& input, std::vector<BindEntry>& files) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
-    static const std::vector<BindEntry> sound_donor = donor_files();
-    static const std::vector<BindEntry> sound_import = [] {
+    static const std::vector<PackageFile> sound_donor = donor_files();
+    static const std::vector<PackageFile> sound_import = [] {
         std::vector<u8> entry;
         read_test_entry(251, entry);
         return bind_read(entry, "");
     }();
     FuzzedDataProvider input(data, size);
-    std::vector<BindEntry> donor = sound_donor, import = sound_import;
+    std::vector<PackageFile> donor = sound_donor, import = sound_import;
     while (input.remaining_bytes()) damage(input, input.ConsumeBool() ? donor : import);
 
     std::vector<u8> level;

@@ -18,7 +18,7 @@ struct Built {
     std::vector<u8> level;
     std::string error;
 };
-Built build(const std::string& design, const std::vector<BindEntry>& donor = donor_files(),
+Built build(const std::string& design, const std::vector<PackageFile>& donor = donor_files(),
             const BuilderEntryReader& read_entry = read_test_entry) {
     Built built;
     const bool done = builder_build_level(design.c_str(), bind_write(donor), read_entry, built.level, built.error);
@@ -28,7 +28,7 @@ Built build(const std::string& design, const std::vector<BindEntry>& donor = don
 }
 
 std::vector<u8> file_of(const std::vector<u8>& level, const char* suffix) {
-    const std::vector<BindEntry> files = bind_read(level, "level");
+    const std::vector<PackageFile> files = bind_read(level, "level");
     return files[builder_find_entry(files, suffix)].data;
 }
 LevelPlaces places_of(const std::vector<u8>& level) { return builder_read_pld(file_of(level, ".PLD")); }
@@ -89,7 +89,7 @@ TEST(Builder, WhatCannotBePlayedIsRefused) {
 
 TEST(Builder, TheLevelFitsItsPlaceOnTheDisc) {
     const auto build_with = [](std::size_t padding) {
-        std::vector<BindEntry> donor = donor_files();
+        std::vector<PackageFile> donor = donor_files();
         donor.push_back({"PADDING", std::vector<u8>(padding)});
         return build(small_design(kSmall), donor);
     };
@@ -109,7 +109,7 @@ TEST(Builder, RocksAndPinesComeFromAnotherLevel) {
     EXPECT_EQ(reads, 1u);
     EXPECT_EQ(fault([&] { level_check(built.level); }), "");
     EXPECT_EQ(bind_read(file_of(built.level, "MDL.BND"), "").size(), 3u + 5);
-    const std::vector<BindEntry> textures = bind_read(file_of(built.level, "TIM.BND"), "");
+    const std::vector<PackageFile> textures = bind_read(file_of(built.level, "TIM.BND"), "");
     ASSERT_EQ(textures.size(), 2u) << "those whose names the models hold";
     EXPECT_EQ(bind_name(textures[0].name), "STONE.TIM");
 
@@ -123,7 +123,7 @@ TEST(Builder, RocksAndPinesComeFromAnotherLevel) {
 
     EXPECT_EQ(build(design, donor_files(), nullptr).error, "DAT entry 251 (imported models) is not there");
     EXPECT_EQ(build(small_design(kSmall), donor_files(), nullptr).error, "") << "asks for what it needs alone";
-    const auto from = [&](std::vector<BindEntry> files) {
+    const auto from = [&](std::vector<PackageFile> files) {
         return build(design, donor_files(), [&](u32, std::vector<u8>& out) { return out = bind_write(files), true; })
             .error;
     };
@@ -134,8 +134,8 @@ TEST(Builder, RocksAndPinesComeFromAnotherLevel) {
 // --- The donor ----------------------------------------------------------------------------------------
 
 template <class Change>
-std::vector<BindEntry> changed_donor(const Change& change) {
-    std::vector<BindEntry> files = donor_files();
+std::vector<PackageFile> changed_donor(const Change& change) {
+    std::vector<PackageFile> files = donor_files();
     LevelGround ground = builder_read_pnd(files[kLevelPnd].data);
     change(ground);
     files[kLevelPnd].data = builder_write_pnd(ground);
@@ -181,7 +181,7 @@ TEST(Donor, DamageGivesAMessage) {
     EXPECT_EQ(build(small_design(kSmall), changed_donor([](LevelGround& ground) { ground.objects.clear(); })).error,
               "the donor has no house");
     const auto shortened = [](LevelFile file, std::size_t size) {
-        std::vector<BindEntry> files = donor_files();
+        std::vector<PackageFile> files = donor_files();
         files[file].data.resize(size);
         return build(small_design(kSmall), files).error;
     };
@@ -190,7 +190,7 @@ TEST(Donor, DamageGivesAMessage) {
     EXPECT_EQ(shortened(kLevelPld, 112), "PLD units: read past the end");
     EXPECT_EQ(shortened(kLevelPth, 16383), "PTH: the zone map is short");
 
-    std::vector<BindEntry> files = donor_files();
+    std::vector<PackageFile> files = donor_files();
     files[kLevelPld].data[8 + 68] = 1;  // one base alone
     EXPECT_EQ(build(small_design(kSmall), files).error, "the donor has no base in that quarter");
 }
@@ -266,7 +266,7 @@ TEST(ExtraMaps, RoomForTwoMoreBases) {
 
 TEST(ExtraMaps, TheirBasesSuitAnyCompound) {
     for (const s32 away : {-3000, 3000}) {
-        const std::vector<BindEntry> donor = donor_files({away, 2500, 2500, away});
+        const std::vector<PackageFile> donor = donor_files({away, 2500, 2500, away});
         for (const ExtraMap& map : kExtraMaps) EXPECT_EQ(build(map.design, donor).error, "") << map.name << away;
     }
 }

@@ -10,7 +10,7 @@ Number number_at(const std::vector<u8>& file, u64 at) {
 }
 
 TEST(LevelData, FilesAreFoundByTheEndOfTheirName) {
-    const std::vector<BindEntry> files{{std::string("XMDL.BND\0\0", 10), {}}, {"MDL.BND", {}}};
+    const std::vector<PackageFile> files{{std::string("XMDL.BND\0\0", 10), {}}, {"MDL.BND", {}}};
     EXPECT_EQ(builder_find_entry(files, "MDL.BND"), 0u);
     EXPECT_EQ(fault([&] { builder_find_entry(files, ".PND"); }), "no .PND");
 }
@@ -110,7 +110,7 @@ TEST(LevelView, LightFallsFromTheSouthWest) {
     const auto light_at = [&](s32 row, s32 column) { return view.light.at(row, column); };
     EXPECT_EQ(light_at(0, 0), 104) << "flat, at the corner";
 
-    std::vector<BindEntry> files = donor_files();
+    std::vector<PackageFile> files = donor_files();
     LevelGround ground;
     ground.heights.at(32, 32) = 16;  // a peak
     files[kLevelPnd].data = builder_write_pnd(ground);
@@ -135,7 +135,7 @@ TEST(LevelView, TexelsOfTheGround) {
 
 TEST(LevelView, OnlyGroundAsTheGameHasIt) {
     const auto patched = [](LevelFile file, u32 at, u8 value) {
-        std::vector<BindEntry> files = donor_files();
+        std::vector<PackageFile> files = donor_files();
         files[file].data[at] = value;
         return fault([&] { builder_read_level(bind_write(files)); });
     };
@@ -144,7 +144,7 @@ TEST(LevelView, OnlyGroundAsTheGameHasIt) {
     EXPECT_EQ(patched(kLevelGround, 9, 0), "the level: the ground TIM has no 16-colour palettes");
     EXPECT_EQ(patched(kLevelGround, 11, 1), "TIM: read past the end");
 
-    std::vector<BindEntry> files = donor_files();
+    std::vector<PackageFile> files = donor_files();
     std::vector<u8> small(12 + 2 + 2 * 33 * 33 + 32 * 32 * 32 + 4);
     std::memcpy(small.data(), "PSM0\0\0\0\0\x21\0\x21", 11);
     files[kLevelPnd].data = small;

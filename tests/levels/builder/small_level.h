@@ -144,7 +144,7 @@ inline std::vector<PackageFile> donor_files(const TestCompound& compound = {}) {
     for (s32 row = 0; row < kHalfCells; ++row)
         for (s32 column = 0; column < kHalfCells; ++column)
             if (sign_at_cell(map, row / 2, column / 2).land == Land::water) zones.at(row, column) = kWater;
-    std::vector<BindEntry> models;
+    std::vector<PackageFile> models;
     for (const char* name : {"BSE_HOUSE.LOD", "base_flag.LOD", "lemon_tree.LOD"})
         models.push_back({name, std::vector<u8>(36)});
     return {{"LEVEL.TIM", donor_ground_picture()},
@@ -160,7 +160,7 @@ inline std::vector<PackageFile> donor_files(const TestCompound& compound = {}) {
 inline bool read_test_entry(u32 entry, std::vector<u8>& out) {
     if (entry != 251) return false;
     LevelGround ground;
-    std::vector<BindEntry> models, textures;
+    std::vector<PackageFile> models, textures;
     for (const std::string name :
          {"FRN_B_ROCK1", "FRN_B_ROCK2", "FRN_B_ROCK3", "FRN_TreeLong_Small", "FRN_TreeLong_Large"}) {
         ground.models.push_back(model_name(name));
@@ -172,7 +172,7 @@ inline bool read_test_entry(u32 entry, std::vector<u8>& out) {
     std::vector<u8> picture;  // a TIM of two pixels
     builder_put_all<u32>(picture, {16, 2, 16, 0, 0x10002, 0x1234});
     for (const char* name : {"STONE.TIM", "NEEDLES.TIM", "OTHER.TIM"}) textures.push_back({name, picture});
-    out = bind_write(std::vector<BindEntry>{
+    out = bind_write(std::vector<PackageFile>{
         {"RUN.PND", builder_write_pnd(ground)}, {"MDL.BND", bind_write(models)}, {"TIM.BND", bind_write(textures)}});
     return true;
 }
