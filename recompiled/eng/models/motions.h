@@ -57,7 +57,7 @@ enum MotionFlag : u16 {
     kMotionCheers = 0x40,        // category 5
     kMotionTakesOrder = 0x80,    // category 6
     kMotionLands = 0x100,        // category 7
-    kMotionIsFromBase = 0x200,   // its data is that of kind 1
+    kMotionIsFromBase = 0x200,   // its data is that of kind 1; no category
     kMotionDies = 0x1000,        // category 9
     kMotionSulks = 0x4000,       // category 11
     kMotionIsOfWeapon = 0x8000,  // belongs to a weapon type, not to a kind
@@ -97,7 +97,9 @@ struct MotionTable {
     Ram<u16> unused;
     Ram<u16> sets;           // number of MotionSetRows
     Ram<u16> chain_entries;  // number of MotionChainRows
+    Ram<u16> unused2;
 };
+static_assert(sizeof(MotionTable) == 8);
 
 inline constexpr Ptr<Ram<Ptr<MotionSet>>> motion_sets{0x800BA5F0};  // first of those of this match
 inline constexpr Ptr<IndexPool> motion_entry_pool{0x800BA5F8};      // 250 slots
@@ -115,37 +117,33 @@ inline constexpr Ptr<Ram<Ptr<MotionEntry>>> motion_entries{0x800BDAF0};  // firs
 inline constexpr Ptr<Ram<Ptr<MotionChainEntry>>> motion_chain_entries{0x800BDAF4};  // first of 45
 
 // A category's motion of this number, or its first, or the first idle one.
-constexpr GameRoutine<Ptr<MotionEntry>(Ptr<MotionSet> set, u16 number, u16 category)> eng_category_list_nth{0x800939B0};
+Ptr<MotionEntry> eng_category_list_nth(Ptr<MotionSet> set, u16 number, u16 category);
 // A chain's motion of this number. Null: there is none.
-constexpr GameRoutine<Ptr<MotionChainEntry>(Ptr<MotionSet> set, u16 number, u16 chain)> eng_motion_chain_nth{
-    0x80093A2C};
+Ptr<MotionChainEntry> eng_motion_chain_nth(Ptr<MotionSet> set, u16 number, u16 chain);
 // Sets up the pools of motions.
-constexpr GameRoutine<void()> eng_instance_pools_init{0x80093B18};
+void eng_instance_pools_init();
 // Takes memory for the motions and forgets the last level's motion data.
-constexpr GameRoutine<void()> eng_motion_tables_create{0x80093B50};
+void eng_motion_tables_create();
 // Takes a record for a motion; its link is not cleared.
-constexpr GameRoutine<Ptr<MotionEntry>()> eng_instance_alloc{0x80093C38};
+Ptr<MotionEntry> eng_instance_alloc();
 // Takes a record for a motion with weapon; its link is not cleared.
-constexpr GameRoutine<Ptr<MotionChainEntry>()> eng_instance_alloc_b{0x80093CA0};
+Ptr<MotionChainEntry> eng_instance_alloc_b();
 // Gives one of the latter back.
-constexpr GameRoutine<void(Ptr<MotionChainEntry> entry)> eng_instance_free{0x80093CE8};
+void eng_instance_free(Ptr<MotionChainEntry> entry);
 // A unit shows that it takes an order; not for 253 and 267.
-constexpr GameRoutine<void(u32 task, Ptr<Actor> unit)> eng_category_entry_pick{0x8009409C};
+void eng_category_entry_pick(u32 task, Ptr<Actor> unit);
 
 // --- Building --------------------------------------------------------------------------------------
 // Empties a set's lists.
-constexpr GameRoutine<void(Ptr<MotionSet> set)> eng_motion_set_clear{0x800932AC};
+void eng_motion_set_clear(Ptr<MotionSet> set);
 // Builds the MotionSets of all kinds in use.
-constexpr GameRoutine<void(CpuState&, Ptr<MotionTable> data)> eng_match_assets_load{0x80093308};
+void eng_match_assets_load(CpuState&, Ptr<MotionTable> data);
 // Adds a motion with weapon to a kind's set.
-constexpr GameRoutine<void(Ptr<KindProfile> profile, Ptr<MotionChainEntry> entry, Ptr<MotionChainRow> row,
-                           Ptr<MotionSet> base_set)>
-    eng_motion_chain_add{0x800936D8};
+void eng_motion_chain_add(Ptr<KindProfile> profile, Ptr<MotionChainEntry> entry, Ptr<MotionChainRow> row,
+                          Ptr<MotionSet> base_set);
 // Adds a motion to its category.
-constexpr GameRoutine<void(Ptr<MotionSet> set, Ptr<MotionEntry> entry, Ptr<MotionEntryRow> row,
-                           Ptr<MotionSet> base_set)>
-    eng_motion_entry_add{0x800937C8};
+void eng_motion_entry_add(Ptr<MotionSet> set, Ptr<MotionEntry> entry, Ptr<MotionEntryRow> row, Ptr<MotionSet> base_set);
 // Gives kinds without motions of their own another kind's set.
-constexpr GameRoutine<void()> eng_motion_sets_share{0x80093A7C};
+void eng_motion_sets_share();
 // Gives four weapons motions of units; turns data numbers into absolute ones. Once a match.
-constexpr GameRoutine<void()> eng_match_motions_assign{0x80093D10};
+void eng_match_motions_assign();
