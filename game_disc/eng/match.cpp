@@ -49,6 +49,31 @@ void lay_display() {
                {kNone, kFindPictures, 0x800A3AE0, 0x800A3B04, 0x800A3B30, 0x800A3B40, 0x800A3B50, 0x800A3B60});
 }
 
-const DiscData data(kEng, {lay_states, lay_music, lay_display});
+void lay_pause_menu() {
+    constexpr u32 kPages = 0x80051E80, kItems = 0x80051EA8, kVolumeColours = 0x80051EC0;
+    disc_words(kPages, {0x800ACA0C, 0x800ACCFC, 0x800ACE4C, 0x800AD09C, 0x800AD204, 0x800AD3C4, 0x800AD798, 0x800AD658,
+                        0x800ADA54, 0x800ADBC0});
+    disc_words(kItems, {0x800ACC0C, 0x800ACC44, 0x800ACC5C, 0x800ACC98, 0x800ACCB0, 0x800ACCD8});
+    disc_words(kVolumeColours, {0x208020, 0x20A040, 0x20C0A0, 0x20A0E0, 0x2060E0, 0x2020E0});
+
+    constexpr Ptr<Ram<s16>> kBoxes{0x800BC250};  // x, y, width and height; 0: centred
+    disc_values(kBoxes, {0, 0, 260, 88, 0, 0, 400, 64, 0, 0,  320, 56, 0, 180, 400, 28, 0, 0, 260, 52,
+                         0, 0, 380, 50, 0, 0, 320, 80, 0, 0,  400, 28, 0, 0,   260, 52, 0, 0, 400, 76});
+}
+
+// Up, right, down and left are E to H, the four signs M to P. The newest letter comes first.
+void lay_codes() {
+    constexpr std::pair<u32, std::string_view> kCodes[] = {
+        {0x80051DA8, "EEEEMME"}, {0x80051DB0, "EFGHMME"}, {0x80051DB8, "EFGHMMF"}, {0x80051DDC, "FFGGOOM"},
+        {0x80051DE4, "FFGGOON"}, {0x80051DEC, "GEGEPPM"}, {0x80051DF4, "GEGEPPN"}, {0x80051DFC, "GEGEPPO"},
+        {0x80051E04, "HFHFNNM"}, {0x80051E10, "HHHHOOM"}, {0x80051E18, "HFHFNNO"}, {0x80051E20, "HFHFNNP"},
+        {0x80051E28, "EGEGMMN"}, {0x80051E30, "EGEGMMO"}, {0x80051E38, "MNOPEEM"}, {0x80051E40, "MNOPEEN"},
+        {0x80051E48, "MNOPEEO"}, {0x80051E50, "MNOPEEP"}, {0x80051E58, "PONMFFM"}, {0x80051E60, "PONMFFN"},
+        {0x80051E68, "PONMFFO"}, {0x80051E70, "PONMFFP"}};
+    for (const auto& [place, code] : kCodes) disc_text({place}, code);
+    disc_text({0x80051DC0}, "Half of it is open");
+}
+
+const DiscData data(kEng, {lay_states, lay_music, lay_display, lay_pause_menu, lay_codes});
 
 }  // namespace

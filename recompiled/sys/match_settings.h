@@ -11,6 +11,19 @@ enum MatchType : u16 {
     kMatchTraining
 };
 
+// What button codes have switched on.
+enum MatchCheat : u32 {
+    kCheatOtherToys = 0x00800000,  // in the building blocks
+    kCheatLargeWeapons = 0x01000000,
+    kCheatClimbing = 0x02000000,  // the player's unit does not slide on steep ground
+    kCheatLargeLegs = 0x04000000,
+    kCheatMegaBlocks = 0x08000000,
+    kCheatMenu = 0x10000000,  // the pause menu has a page for the others
+    kCheatAmmunition = 0x20000000,  // this and the next: the player's unit never runs out of it
+    kCheatStrength = 0x40000000,
+    kCheatBuilding = 0x80000000  // nor its base's building
+};
+
 struct MatchSettings {
     Ram<u16> players, humans;  // a view each
     Ram<u16> teams, level;
@@ -24,7 +37,7 @@ struct MatchSettings {
     Ram<u32> shows_teams;
     Ram<s16> score_limit;  // that ends the battle; below 0: none
     Ram<u16> side[4], rating[4], unused2;
-    Ram<u32> flags;
+    Ram<u32> flags;   // MatchCheat
     Ram<u32> player;  // whose PlayerRecord counts
     Ram<u16> counter, level_before;
     Ram<u32> has_crates, variant, unused3[2];

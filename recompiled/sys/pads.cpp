@@ -166,6 +166,8 @@ bool sys_pad_is_connected(u8 pad) {
     return type == kDigitalPad || type == kAnalogPad;
 }
 
+bool pad_has_motors(u8 pad) { return pad_setup[pad] & kHasMotors; }
+
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers) {
     u32 found = 0;
     for (u8 pad = 0; pad < kPads; ++pad) {

@@ -35,4 +35,5 @@ bool sys_input_read(CpuState&);            // once a frame. True: a pad is missi
 void sys_input_assign_players(CpuState&);  // the pads that the match's players have now
 
 bool sys_pad_is_connected(u8 pad);
+bool pad_has_motors(u8 pad);
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers);  // at most so many; gives how many
