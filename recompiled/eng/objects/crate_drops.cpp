@@ -114,7 +114,7 @@ bool eng_level_noop() { return true; }
 
 // Null: there is no such preset on this level.
 static Ptr<LevelEntry> preset_entry(s32 preset) {
-    constexpr s32 kPresets = 16;
+    constexpr s32 kPresets = 12;
     constexpr u32 kSlots = 18;
     if (preset < 0 || preset >= kPresets || preset_slots[u32(preset)] >= kSlots) return {};
     return level_slots[preset_slots[u32(preset)]];

@@ -27,7 +27,7 @@ static_assert(sizeof(CrateZone) == 124);
 
 struct PresetCrate {
     ShortVector position;  // y is not used
-    Ram<s16> preset;       // 0 to 15; preset_slots tells its level slot
+    Ram<s16> preset;       // 0 to 11; preset_slots tells its level slot
 };
 static_assert(sizeof(PresetCrate) == 8);
 
