@@ -1,5 +1,7 @@
 #include "tests/recompiled/world_fixture.h"
 
+#include "eng/units/unit.h"
+
 #include <algorithm>
 #include <array>
 
@@ -7,7 +9,7 @@ namespace {
 
 constexpr u32 kCategories = 12;
 std::array<Ptr<VirtualSlot>, kCategories> vtables;
-Ptr<HoldingObject> next_object;
+Ptr<Unit> next_object;  // there is room for any class
 
 u32 category(Ptr<WorldObject> object) {
     return u32(std::ranges::find(vtables, object->vtable.get()) - vtables.begin());
@@ -32,8 +34,7 @@ const TranslatedFunctions functions(kMain, {
 WorldFixture::WorldFixture() {
     forgotten.clear();
     touched.clear();
-    for (const u32 unwritten : {0x8007A618, 0x8007A648}) words(unwritten, {0x03E00008, 0x00801021});  // shapes
-    next_object = make<HoldingObject>(500);
+    next_object = make<Unit>(500);
     eng_object_registry_init();
     eng_sectors_clear();
     for (Ptr<VirtualSlot>& vtable : vtables) {

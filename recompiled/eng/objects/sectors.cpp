@@ -15,10 +15,6 @@ constexpr Ptr<VirtualSlot> sector_item_vtable{0x80050CF0};  // [3]
 constexpr Ptr<ListHead> free_items{0x800B200C};
 constexpr Ptr<SectorItem> items{0x800B2014};  // [300]
 
-// The column of an x, or the row of a z. Those just before the map's edge are 0 too.
-s32 cell_of(s32 coordinate) { return (coordinate + kMapEdge) / kSectorSize; }
-bool is_on_map(s32 cell) { return u32(cell) < 8; }
-
 bool has_list(u32 category) { return category < std::size(sectors->first) && category != kOutlines; }
 
 void eng_sector_reset(Ptr<Sector> sector, u32 number) {
@@ -81,12 +77,12 @@ void eng_sectors_clear() {
 
 // Only their sum is tested: beyond the map's right edge lies the left one of a further row.
 Ptr<Sector> eng_sector_at(Ptr<ShortVector> point) {
-    const u32 number = u16(8 * cell_of(point->z)) + u16(cell_of(point->x));
+    const u32 number = u16(8 * sector_cell(point->z)) + u16(sector_cell(point->x));
     return number < kSectors ? sectors + number : Ptr<Sector>{};
 }
 
 Ptr<Sector> eng_sector_at_clamped(Ptr<ShortVector> point) {
-    const auto clamped = [](s32 coordinate) { return u32(std::clamp(cell_of(coordinate), 0, 7)); };
+    const auto clamped = [](s32 coordinate) { return u32(std::clamp(sector_cell(coordinate), 0, 7)); };
     return sectors + 8 * clamped(point->z) + clamped(point->x);
 }
 
@@ -124,7 +120,7 @@ Ptr<Sector> eng_sector_step(GroundPoint& point, GroundPoint direction) {
         s32 place, distance;
     };
     const auto border_ahead = [](s32 coordinate, s32 way) -> Border {
-        const s32 start = cell_of(coordinate) * kSectorSize - kMapEdge, inside = coordinate - start;
+        const s32 start = sector_cell(coordinate) * kSectorSize - kMapEdge, inside = coordinate - start;
         if (way > 0) return {start + kSectorSize, kSectorSize - inside};
         return {start - 1, inside};
     };
@@ -134,8 +130,8 @@ Ptr<Sector> eng_sector_step(GroundPoint& point, GroundPoint direction) {
     const s32 new_x = is_x_first ? border_x.place : x + (border_z.place - z) * dx / dz;
     const s32 new_z = is_x_first ? z + (border_x.place - x) * dz / dx : border_z.place;
 
-    const s32 column = cell_of(new_x), row = cell_of(new_z);
-    if (!is_on_map(column) || !is_on_map(row)) return {};
+    const s32 column = sector_cell(new_x), row = sector_cell(new_z);
+    if (!is_sector_cell(column) || !is_sector_cell(row)) return {};
     point = {s16(new_x), s16(new_z)};
     return sectors + u32(8 * row + column);
 }

@@ -26,6 +26,10 @@ struct GroundPoint {
     s16 x, z;
 };
 
+// The column of an x, or the row of a z. Those just before the map's edge are 0 too.
+constexpr s32 sector_cell(s32 coordinate) { return (coordinate + 0x4000) / 4096; }
+constexpr bool is_sector_cell(s32 cell) { return u32(cell) < 8; }
+
 inline constexpr Ptr<Sector> sectors{0x800B050C};  // [64] 8 rows of 8: columns along x, rows along z
 
 // Empties all sectors at level start.

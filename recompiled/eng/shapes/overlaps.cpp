@@ -415,6 +415,23 @@ bool eng_chain_contains(Ptr<CollisionShape> first, u32 kind) {
     return false;
 }
 
+bool shapes_touch(CpuState& cpu, Ptr<CollisionShape> a, Ptr<CollisionShape> b) {
+    const auto pair = [](u32 first, u32 second) { return 4 * std::min(first, second) + std::max(first, second); };
+    if (a->kind >= kShapeNone || b->kind >= kShapeNone) return false;
+    switch (pair(a->kind, b->kind)) {
+        case pair(kShapeSphere, kShapeSphere): return eng_shape_test_spheres(a, b);
+        case pair(kShapeSphere, kShapeCylinder): return eng_shape_test_cylinder_sphere(a, b);
+        case pair(kShapeSphere, kShapeSegment): return eng_shape_test_circle_segment(cpu, a, b);
+        case pair(kShapeSphere, kShapeBox): return eng_shape_test_box_sphere(a, b);
+        case pair(kShapeCylinder, kShapeCylinder): return eng_shape_test_circles(a, b);
+        case pair(kShapeCylinder, kShapeSegment): return eng_shape_test_cylinder_segment(cpu, a, b);
+        case pair(kShapeCylinder, kShapeBox): return eng_shape_test_box_cylinder(a, b);
+        case pair(kShapeSegment, kShapeBox): return eng_shape_test_box_segment(a, b, {});
+        case pair(kShapeBox, kShapeBox): return eng_shape_test_boxes(a, b);
+        default: return false;  // two segments
+    }
+}
+
 static const TranslatedFunctions functions(kEng, {
     {0x8007A698, translated<eng_shape_test_spheres>},
     {0x8007A73C, translated<eng_shape_test_circles>},

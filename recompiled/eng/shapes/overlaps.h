@@ -2,6 +2,8 @@
 #pragma once
 #include "eng/shapes/collision_shape.h"
 
+// Whether two shapes of any kind touch.
+bool shapes_touch(CpuState&, Ptr<CollisionShape> a, Ptr<CollisionShape> b);
 // Whether two spheres overlap.
 bool eng_shape_test_spheres(Ptr<CollisionShape> a, Ptr<CollisionShape> b);
 // Whether two upright cylinders overlap.

@@ -29,9 +29,6 @@
 namespace {
 
 constexpr u32 kBodies = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << kCategoryMapObject | 1 << kCategoryScenery;
-struct ShapeList {
-    Ram<Ptr<CollisionShape>> shapes[32];
-};
 
 s16 top_of(const CollisionShape& shape) {
     switch (shape.kind) {
@@ -99,19 +96,17 @@ void bounce_off(CpuState& cpu, Ptr<Unit> unit, Ptr<Actor> other) {
 // What the unit runs into. False: something sharp has burst it.
 bool find_obstacle(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape>& obstacle) {
     constexpr u32 kBursting = 3072;
-    StackLocal<ShapeList> touched(cpu);
-    const u32 count =
-        eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), FIELD(Ptr<ShapeList>(touched), shapes), true);
-    if (!count) stand_on(unit, {});
-    for (u32 i = 0; i < count; ++i) {
-        const Ptr<WorldObject> owner = touched->shapes[i]->owner;
+    const ShapeList touched = eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), true);
+    if (touched.empty()) stand_on(unit, {});
+    for (const Ptr<CollisionShape> shape : touched) {
+        const Ptr<WorldObject> owner = shape->owner;
         if (unit->inflation >= kBursting && object_category(cpu, owner) == kCategoryScenery) {
             const Ptr<SceneryKind> kind = owner.as<Scenery>()->kind;
             if (!kind || !(kind->flags & kSceneryKindIsSharp)) continue;
             object_hurt(cpu, unit, 999);
             return false;
         }
-        if (owner != unit->block && owner != unit->partner && owner != unit->holder) obstacle = touched->shapes[i];
+        if (owner != unit->block && owner != unit->partner && owner != unit->holder) obstacle = shape;
     }
     return true;
 }
@@ -145,11 +140,7 @@ bool meet(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape> obstacle) {
 // Where something else is in the way, the unit stays where it was.
 void settle(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape> accepted) {
     eng_object_update_shape(unit);
-    StackLocal<ShapeList> touched(cpu);
-    const u32 count =
-        eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), FIELD(Ptr<ShapeList>(touched), shapes), true);
-    for (u32 i = 0; i < count; ++i) {
-        const Ptr<CollisionShape> shape = touched->shapes[i];
+    for (const Ptr<CollisionShape> shape : eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), true)) {
         if (shape == accepted || shape->owner == unit->block) continue;
         unit->position.x = unit->previous_position.x;
         unit->position.z = unit->previous_position.z;

@@ -195,7 +195,7 @@ void draw_marks(CpuState& cpu, Ptr<Camera> camera, Ptr<TeamInfo> player, Ptr<Uni
         eng_marker_draw(cpu, player, unit->target, unit->input.buttons & kButtonAim ? kTurningMark : kTargetMark);
     if (camera->flags & kCameraPans) {
         const Ptr<WorldObject> looked_at =
-            eng_view_pick_object(cpu, player, kCanBeLookedAt, FIELD(player->camera.get(), look_at), 0);
+            eng_view_pick_object(cpu, player, kCanBeLookedAt, FIELD(player->camera.get(), look_at));
         eng_marker_draw(cpu, player, looked_at, kLookedAtMark);
         if (looked_at) eng_health_bar_draw(cpu, player, unit, looked_at);
     }
