@@ -1,6 +1,5 @@
 #include "tests/recompiled/unit_fixture.h"
 
-#include "eng/units/construction.h"
 #include "sys/sound_manager.h"
 
 namespace {
@@ -18,7 +17,7 @@ const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}, {0x80
 UnitFixture::UnitFixture() {
     // Those that nobody has written yet find nothing.
     for (const u32 unwritten : {0x800521DC, 0x80081D74, 0x80081E44, 0x801049A0, 0x800F033C, 0x8006A808, 0x8006A1DC,
-                                0x800EA358, 0x800F0558, 0x800778C0, 0x8010356C, 0x8006F4DC, 0x800704B4, 0x8008C248})
+                                0x800EA358, 0x800F0558, 0x800778C0, 0x8010356C, 0x800939B0, 0x800704B4, 0x8008C248})
         words(unwritten, {0x03E00008, 0x00001021});
     said.clear();
     recorded.clear();
@@ -28,6 +27,7 @@ UnitFixture::UnitFixture() {
     unit_vtable[unit_say.slot].method = address_of<say>();
     unit_vtable[object_hurt.slot].method = address_of<::hurt>();
     profile->motions = make<MotionSet>();
+    profile->stun_threshold = 640;
     for (u32 team = 0; team < 8; ++team) teams[team].number = team;
 }
 
@@ -38,6 +38,7 @@ Ptr<Unit> UnitFixture::make_unit(u32 team) {
     eng_object_register(unit);
     unit->profile = profile;
     unit->owner = teams + team;
+    unit->model = make<ModelHandle>();
     unit->crate_effect = -1;
     return unit;
 }
