@@ -156,8 +156,8 @@ void eng_hud_member_icon_draw(Ptr<TeamRowMarker> marker, Ptr<Actor> member, Ptr<
 
 namespace {
 
-// The shape around the icon: its lower part, in the side's colour, is as high as the member is healthy. The player's own
-// unit has a ring.
+// The shape around the icon: its lower part, in the side's colour, is as high as the member is healthy. The player's
+// own unit has a ring.
 void draw_gauge(CpuState& cpu, Ptr<TeamRowMarker> marker, Ptr<Actor> member, Ptr<TeamRowPlace> place, u32) {
     cpu_enter(cpu);
     constexpr s32 kWhole = 4096, kLastColumn = 41, kLastRow = 63, kRingColumn = 42, kRingRow = 22, kRingSize = 21;

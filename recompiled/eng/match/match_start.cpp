@@ -105,12 +105,11 @@ void load_map(CpuState& cpu) {
     sys_vblank_draw_step(20);
 }
 
-// What these two load is taken apart at once. False: the disc does not have it.
-bool load_numbers(CpuState& cpu) {
+// What these two load is taken apart at once.
+void load_numbers(CpuState& cpu) {
     constexpr s16 kNumbersFile = 454;
-    const Ptr<BindArchive> archive = sys_file_load_bind(cpu, kNumbersFile, kHeapTop);
+    const Ptr<BindArchive> archive = level_archive_load(cpu, kNumbersFile);
     sys_file_load_wait(cpu);
-    if (!archive) return false;
     const auto member = [&](u32 i) { return archive.address + bind_entries(archive)[i].offset; };
     eng_level_crate_zones(cpu, match_settings->level, {member(0)});
     game_units_match_start({member(1)});
@@ -119,27 +118,13 @@ bool load_numbers(CpuState& cpu) {
     game_pool70_level_setup({member(4)});
     game_units_level_table_setup();
     eng_match_assets_load(cpu, {member(5)});
-    return true;
 }
-bool load_decisions(CpuState& cpu) {
+void load_decisions(CpuState& cpu) {
     constexpr s16 kBombBattleFile = 456, kFirstFile = 457;
     const s16 file = match_settings->type == kMatchBombs ? kBombBattleFile : s16(match_settings->level + kFirstFile);
-    const Ptr<BindArchive> archive = sys_file_load_bind(cpu, file, kHeapTop);
+    const Ptr<BindArchive> archive = level_archive_load(cpu, file);
     sys_file_load_wait(cpu);
-    if (!archive) return false;
     eng_match_anim_banks_load(cpu, archive);
-    return true;
-}
-
-bool load_level_files(CpuState& cpu) {
-    bool is_complete = false;
-    with_top_of_heap([&] { is_complete = load_numbers(cpu); });
-    if (!is_complete) return false;
-    with_top_of_heap([&] {
-        eng_level_entries_load(cpu);
-        is_complete = load_decisions(cpu);
-    });
-    return is_complete;
 }
 
 void load_level_content(CpuState& cpu) {
@@ -226,14 +211,6 @@ void find_status_icon() {
     *status_icon = sys_tex_find(is_first ? kFirstIcon : is_second ? kSecondIcon : kUsualIcon);
 }
 
-// Back to where the match was chosen.
-void give_up() {
-    log_printf("match: the disc lacks what level %u needs\n", u32(match_settings->level));
-    notice_post("This battle cannot be read from the disc.", 5);
-    sys_vblank_draw_stop();
-    match_enter(kMatchEnds);
-}
-
 u32 eng_match_start(CpuState& cpu) {
     cpu_enter(cpu);
     six_set_player_counts();
@@ -258,7 +235,11 @@ u32 eng_match_start(CpuState& cpu) {
     with_top_of_heap([&] { eng_modules_init(cpu); });
     sys_vblank_draw_step(5);
 
-    if (!load_level_files(cpu)) return give_up(), 0;
+    with_top_of_heap([&] { load_numbers(cpu); });
+    with_top_of_heap([&] {
+        eng_level_entries_load(cpu);
+        load_decisions(cpu);
+    });
     load_level_content(cpu);
     sys_heap_release(kHeapTop);
 
