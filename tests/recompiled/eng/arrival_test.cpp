@@ -36,6 +36,23 @@ TEST_F(Arrival, FallsFromTheSky) {
     EXPECT_TRUE(unit->object_flags & kObjectKeepsToGround);
 }
 
+TEST_F(Arrival, PlaysTheLandingBeforeAnythingElse) {
+    const Ptr<MotionEntry> landing = make<MotionEntry>();
+    landing->flags = kMotionLands;
+    landing->last_frame = 10;
+    profile->motions->first[7] = landing;
+    EXPECT_FALSE(arrive());
+    unit->position.y = unit->velocity.y = 0;
+    for (s16 frame = 0; frame < 10; ++frame) {
+        EXPECT_FALSE(arrive()) << frame;
+        EXPECT_EQ(unit->motion[kLowerBody], landing);
+        ++unit->frame[kUpperBody];
+    }
+    EXPECT_EQ(said, std::vector<s16>{kSaysArrival});
+    EXPECT_TRUE(arrive());
+    EXPECT_FALSE(unit->motion[kUpperBody]);
+}
+
 TEST_F(Arrival, IsAtOnceWithoutPlayers) {
     match_settings->humans = 0;
     EXPECT_TRUE(arrive());
