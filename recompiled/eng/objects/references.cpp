@@ -114,11 +114,13 @@ void free_list(ListTable table, Ptr<RegisteredObject> object) {
     table[object->id] = {};
 }
 void eng_object_drop_references(Ptr<RegisteredObject> object) {
-    while (const Ptr<ObjectLink> link = first_link(list_of(reference_lists, object))) eng_link_drop(object, link->object);
+    while (const Ptr<ObjectLink> link = first_link(list_of(reference_lists, object)))
+        eng_link_drop(object, link->object);
     free_list(reference_lists, object);
 }
 void eng_object_drop_referrers(Ptr<RegisteredObject> object) {
-    while (const Ptr<ObjectLink> link = first_link(list_of(referrer_lists, object))) eng_link_drop(link->object, object);
+    while (const Ptr<ObjectLink> link = first_link(list_of(referrer_lists, object)))
+        eng_link_drop(link->object, object);
     free_list(referrer_lists, object);
 }
 

@@ -172,7 +172,8 @@ Nearest<WorldObject> eng_sector_nearest(Ptr<Sector> sector, u32 categories, Ptr<
 }
 
 static bool is_target(Ptr<Scenery> object, u32 kind_flags) {
-    return !(object->flags & kSceneryCannotBeTarget) && object->kind && (object->kind->flags & kind_flags) == kind_flags;
+    return !(object->flags & kSceneryCannotBeTarget) && object->kind &&
+           (object->kind->flags & kind_flags) == kind_flags;
 }
 
 void eng_sector_nearest_flagged(Ptr<Sector> sector, u32 kind_flags, Ptr<ShortVector> point, Nearest<Scenery>& nearest) {
@@ -365,10 +366,14 @@ static bool can_be_picked(Ptr<WorldObject> object, u32 category) {
         case kCategoryUnit:
             return !(object.as<HoldingObject>()->motion_flags & kHolderIsHidden) &&
                    object->object_flags & kObjectIsDrawn;
-        case kCategoryBlock: return !object.as<Block>()->holder;
-        case kCategoryMapObject: return !(object.as<HoldingObject>()->motion_flags & kHolderIsHidden);
-        case kCategoryScenery: return !(object.as<Scenery>()->flags & kSceneryCannotBeTarget);
-        default: return true;
+        case kCategoryBlock:
+            return !object.as<Block>()->holder;
+        case kCategoryMapObject:
+            return !(object.as<HoldingObject>()->motion_flags & kHolderIsHidden);
+        case kCategoryScenery:
+            return !(object.as<Scenery>()->flags & kSceneryCannotBeTarget);
+        default:
+            return true;
     }
 }
 

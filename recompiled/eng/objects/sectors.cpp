@@ -125,8 +125,7 @@ Ptr<Sector> eng_sector_step(GroundPoint& point, GroundPoint direction) {
         return {start - 1, inside};
     };
     const Border border_x = border_ahead(x, dx), border_z = border_ahead(z, dz);
-    const bool is_x_first =
-        dx != 0 && (dz == 0 || std::abs(dz) * border_x.distance < std::abs(dx) * border_z.distance);
+    const bool is_x_first = dx != 0 && (dz == 0 || std::abs(dz) * border_x.distance < std::abs(dx) * border_z.distance);
     const s32 new_x = is_x_first ? border_x.place : x + (border_z.place - z) * dx / dz;
     const s32 new_z = is_x_first ? z + (border_x.place - x) * dz / dx : border_z.place;
 

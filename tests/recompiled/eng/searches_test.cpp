@@ -94,7 +94,8 @@ TEST_F(Searches, LookAtPartsOrAtTheWhole) {
 
 TEST_F(Searches, FindWhatStandsAtAPoint) {
     const Ptr<HoldingObject> block = stand(1, 0xFFF, 100), crate = stand(2, 0xF80, 900);
-    EXPECT_EQ(eng_find_object_at_point(cpu, put(point, 0x1010, 2000, 100)), block.as<Block>()) << "over a border and at any height";
+    EXPECT_EQ(eng_find_object_at_point(cpu, put(point, 0x1010, 2000, 100)), block.as<Block>())
+        << "over a border and at any height";
     EXPECT_TRUE(eng_find_shape_hit(cpu, 2, put(point, 0xFF0, 2000, 100), {}).empty());
     EXPECT_EQ(eng_find_shape_hit(cpu, 2, put(point, 0xFF0, 0, 100), {}), (ObjectList{block}));
     EXPECT_TRUE(eng_find_shape_hit(cpu, 2, point, block).empty());

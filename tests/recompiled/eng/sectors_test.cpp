@@ -93,7 +93,8 @@ TEST_F(Sectors, TakeNoMoreThanAllItems) {
     for (int i = 0; i < 301; ++i) eng_sector_item_add(sectors + i % 3, 9, chunk);
     u32 items = 0;
     for (u32 i = 0; i < 3; ++i)
-        for (Ptr<SectorItem> item = sectors[i].outlines.first.as<SectorItem>(); item; item = item->next.as<SectorItem>())
+        for (Ptr<SectorItem> item = sectors[i].outlines.first.as<SectorItem>(); item;
+             item = item->next.as<SectorItem>())
             items += item->chunk == chunk;
     EXPECT_EQ(items, 300u);
 }
