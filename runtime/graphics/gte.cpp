@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstdlib>
 #include <string>
 
@@ -364,4 +365,14 @@ void gte_write_control(u32 reg, u32 value) {
         case kFlag: gte.flag = (value & 0x7FFFF000) | (value & kErrors ? 1u << 31 : 0); break;
         default: gte.control[reg] = value;
     }
+}
+
+void gte_widen_side_plane(s32& x, s32& z) {
+    if (!widescreen.narrows()) return;
+    const auto length = [&](s64 side) { return s64(std::sqrt(f64(side * side + s64(z) * z))); };
+    const s64 narrowed = s64(x) * widescreen.factor / 0x10000;
+    const s64 before = length(x), after = length(narrowed);
+    if (after == 0) return;
+    x = s32(narrowed * before / after);
+    z = s32(z * before / after);
 }

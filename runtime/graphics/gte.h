@@ -8,3 +8,6 @@ u32 gte_read_data(u32 reg);
 u32 gte_read_control(u32 reg);
 void gte_write_data(u32 reg, u32 value);
 void gte_write_control(u32 reg, u32 value);
+
+// A wide screen shows more at both sides: the normal of the view's left or right plane turns outwards with it.
+void gte_widen_side_plane(s32& x, s32& z);

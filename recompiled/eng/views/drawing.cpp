@@ -110,13 +110,16 @@ void eng_view_frustum_planes(Ptr<ScreenView> view) {
     const s32 across = s16(view->width_angle) / 2, down = s16(view->height_angle) / 2;
     const SineCosine &left = direction(kQuarterTurn - across), &right = direction(across - kQuarterTurn);
     const SineCosine &upper = direction(kQuarterTurn - down), &lower = direction(down - kQuarterTurn);
-    set_plane(0, left.sine, 0, left.cosine);
-    set_plane(1, right.sine, 0, right.cosine);
+    const auto set_side_plane = [](u32 plane, s32 x, s32 z) {
+        gte_widen_side_plane(x, z);
+        set_plane(plane, x, 0, z);
+    };
+    set_side_plane(0, left.sine, left.cosine);
+    set_side_plane(1, right.sine, right.cosine);
     set_plane(2, 0, -upper.sine, upper.cosine);
     set_plane(3, 0, -lower.sine, lower.cosine);
     set_plane(4, 0, 0, -4096);
     set_plane(5, 0, 0, 4096);
-    gte_widescreen_matrix_hook();
 }
 
 u32 eng_cull_sphere(Ptr<ShortVector> centre, s32 radius) {

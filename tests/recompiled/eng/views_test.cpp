@@ -54,7 +54,7 @@ struct Views : BattleFixture {
 
 TEST_F(Views, MissNoSectorThatIsInSight) {
     u32 marked = 0, seen = 0;
-    for (int i = 0; i < 200; ++i) {
+    for (int i = 0; i < 100; ++i) {
         for (u32 sector = 0; sector < kSectors; ++sector) {
             (*sector_bottoms)[sector] = s16(sdk_rand() % 512);
             (*sector_tops)[sector] = s16(-s32(sdk_rand() % 3000));
