@@ -1,5 +1,7 @@
 #include "eng/ground/tiles.h"
 
+#include "eng/views/view.h"
+#include "main/random.h"
 #include "tests/recompiled/battle_fixture.h"
 
 #include <vector>
@@ -73,6 +75,28 @@ TEST_F(Tiles, OfABaseTakeTheColoursOfItsSide) {
     for (u32 i = 0; i < 9; ++i) EXPECT_EQ((*tile_frames)[i].clut, i < 3 ? 0x7880 : 0) << i;
 }
 
+TEST_F(Tiles, GlowOnlyWhereHotGroundIsInView) {
+    constexpr u32 kSector = 37;  // column 5, row 4
+    const Ptr<Ram<u8>> kinds = make<Ram<u8>>(128 * 128);
+    *ground_kind_map = kinds;
+    *ground_vertices = make<GroundVertex>(65 * 65);
+    for (u32 i = 0; i < 16 * 16; ++i) kinds[(4 * 16 + i / 16) * 128 + 5 * 16 + i % 16] = 4;
+    const auto numbers_drawn = [&](u32 sector) {
+        for (u32 half = 0; half < 2; ++half)
+            drawn_view->visible_sectors[half] = sector / 32 == half ? 1u << sector % 32 : 0;
+        sdk_srand(7);
+        eng_terrain_ambient_effects(cpu);
+        const u32 next = sdk_rand();
+        sdk_srand(7);
+        u32 count = 0;
+        while (sdk_rand() != next) ++count;
+        return count;
+    };
+    EXPECT_EQ(numbers_drawn(64), 0u) << "nothing is in view";
+    EXPECT_EQ(numbers_drawn(5), 3u);
+    EXPECT_GE(numbers_drawn(kSector), 11u);
+}
+
 struct Regions : Tiles {
     const Ptr<CellRegionRow> row = make<CellRegionRow>();
 
@@ -93,7 +117,8 @@ TEST_F(Regions, RunTheNearestTilesThereAndBack) {
     animate(10, 57);
     const Ptr<CellRegion> made = region({10, 5, 2, 3, 5, 2, 2, 5});
     ASSERT_EQ(made->count, 6u);
-    for (const auto& [i, column, line, tile] : {std::tuple(0u, 10u, 56u, 0u), {1, 10, 57, 1}, {3, 11, 56, 0}, {5, 11, 58, 1}}) {
+    for (const auto& [i, column, line, tile] :
+         {std::tuple(0u, 10u, 56u, 0u), {1, 10, 57, 1}, {3, 11, 56, 0}, {5, 11, 58, 1}}) {
         EXPECT_EQ(made->cells[i].cell, line << 6 | column);
         EXPECT_EQ(made->cells[i].animation, animations + tile) << i;
     }
