@@ -50,7 +50,8 @@ Member member_of(Ptr<BindArchive> archive, u32 number) {
 
 bool is_level(Ptr<BindArchive> archive) {
     const auto holds_archive = [=](u32 number) {
-        return Ptr<BindArchive> { member_of(archive, number).data } -> mark == kBindMark;
+        const Ptr<BindArchive> member{member_of(archive, number).data};
+        return member->mark == kBindMark;
     };
     return archive->entries >= kLevelMembers && holds_archive(kTextures) && holds_archive(kModels);
 }
