@@ -37,7 +37,6 @@ void sys_tex_name_key(Text path, Ptr<Ram<u8>> key) {
 // --- Colour tables: two columns at the right edge ------------------------------------------------
 
 constexpr u32 kColumnRows = 256;
-constexpr Ptr<TextureClutEntry> cluts{0x8004815C};
 constexpr Ptr<Ram<u16>> rows_used{0x8004995C};  // of each column
 
 // The fuller column that has room. -1: none has.

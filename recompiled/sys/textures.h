@@ -18,6 +18,7 @@ struct TextureClutEntry {  // 16 colours in a row; a texture can have more than 
     Ram<u16> index;
 };
 static_assert(sizeof(TextureClutEntry) == 12);
+inline constexpr Ptr<TextureClutEntry> cluts{0x8004815C};
 
 enum TextureFlags : u8 { kWithoutClut = 1, kPackTexture = 2 };
 enum ClutMode : u32 { kClutAsItIs, kClutTranslucent, kClutTranslucentButBlack };

@@ -2,24 +2,33 @@
 #pragma once
 #include "eng/models/model.h"
 
-inline constexpr Ptr<Ram<u32>> flash_colours{0x800BA680};  // [13] 0x00bbggrr of flash 1 and on
+enum LightMode : u32 { kModelIsFlat = 0, kModelIsLit = 2 };
 
 // Draws a node; pose null: its own.
-constexpr GameRoutine<void(CpuState&, Ptr<ModelPart>, Ptr<ModelNode> node, Ptr<Transform> pose, u32 light_mode,
-                           Ptr<Transform> parent, Ptr<RotationMatrix> lights)>
-    eng_model_draw{0x800947F4};
+void eng_model_draw(CpuState&, Ptr<ModelPart>, Ptr<ModelNode> node, Ptr<Transform> pose, u32 light_mode,
+                    Ptr<Transform> parent, Ptr<RotationMatrix> lights);
 // Draws all nodes of a model at an object's place.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> part, Ptr<Placement> placement, Ptr<Transform> pose, u32 light_mode,
-                          s16 lean_x, s16 lean_z)>
-    eng_model_draw_composed{0x800966C0};
+u32 eng_model_draw_composed(CpuState&, Ptr<ModelPart> part, Ptr<Placement> placement, Ptr<Transform> pose,
+                            u32 light_mode, s16 lean_x, s16 lean_z);
 // The same by angles and position.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> part, Ptr<ShortVector> angles, Ptr<ShortVector> position,
-                          u32 light_mode)>
-    eng_model_draw_rotated{0x80096890};
+u32 eng_model_draw_rotated(CpuState&, Ptr<ModelPart> part, Ptr<ShortVector> angles, Ptr<ShortVector> position,
+                           u32 light_mode);
 // Draws all visible objects of these categories.
-constexpr GameRoutine<void(CpuState&, u16 categories)> eng_draw_sector_lists{0x80096994};
-// Draws those of one category, by the function that class_drawers names.
-constexpr GameRoutine<void(CpuState&, u32 category)> eng_draw_sector_list{0x800969E4};
+void eng_draw_sector_lists(CpuState&, u16 categories);
+// Draws those of one category, by the function of its class.
+void eng_draw_sector_list(CpuState&, u32 category);
 
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<Ram<u32>> class_drawers{0x800BA654};  // [9] drawer of each category of objects, 0 none
+// --- For those who draw objects --------------------------------------------------------------------
+// What a drawer has changed in the GTE. Those of whole lists are told by it what to load again.
+enum GteChange : u32 { kRotationChanged = 1, kLightsChanged = 2, kTranslationChanged = 4, kAllChanged = 7 };
+void gte_restore_view(u32 changed);  // the camera and the scene's light
+
+Ptr<ModelPart> model_part(Ptr<ModelHandle> model, u32 detail = 0);  // null: there is none
+Ptr<ModelNode> model_node(Ptr<ModelPart> part, u32 number);         // likewise
+
+// From an object to the screen, in three steps: where it stands, how it is bent, how it is turned. Bent and turned, the
+// matrix and the lights are those that its nodes are drawn with.
+void place_model(Ptr<Transform> matrix, s32 x, s32 y, s32 z);
+void shear_model(Ptr<Transform> matrix, s16 lean_x, s16 lean_z);  // nothing for 0
+void stretch_model(Ptr<Transform> matrix, s32 across, s32 up);    // 4096: as it is
+u32 turn_model(Ptr<Transform> matrix, Ptr<RotationMatrix> turn, Ptr<RotationMatrix> lights, u32 light_mode);

@@ -153,7 +153,6 @@ bool eng_ground_crossing_below(Ptr<ShortVector> point, u32 lines) {
     if (point->y < ground) return false;
 
     constexpr u32 kSize = 128, kTexture = 5, kRed = 0x0000FF, kWhite = 0xFFFFFF;
-    constexpr s32 kOpaque = -1;
     point->y = s16(ground);
     eng_draw_billboard(point, kSize, kTexture, kOpaque, kRed);
     point->y = eng_ground_height(point);

@@ -177,7 +177,6 @@ void draw_gauge(CpuState& cpu, Ptr<TeamRowMarker> marker, Ptr<Actor> member, Ptr
 }
 
 void draw_picture(Ptr<TeamRowPlace> place, s16 x, s16 y, s16 size, u16 texture) {
-    constexpr s32 kOpaque = -1;
     eng_draw_screen_sprite(s16(place->x + x), s16(place->y + y), u32(size), texture, kOpaque, kNoTint);
 }
 
