@@ -42,7 +42,6 @@
 
 namespace {
 
-constexpr u32 kDiesAsItIs = 0;  // neither burnt nor frozen
 u32 way_of_death(const Actor& unit) { return unit.motion_flags & (kHolderDiesBurnt | kHolderDiesFrozen); }
 
 s16 height_of_underside(const CollisionShape& shape) {

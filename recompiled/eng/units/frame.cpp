@@ -330,8 +330,9 @@ void visit_areas(CpuState& cpu, Ptr<Actor> unit) {
         log_once("areas", "units: %u areas are too many\n", u32(area_pool->used));
         return;
     }
-    StackLocal<AreaList> around(cpu);
-    for (u32 i = game_obj164_at_position(FIELD(unit, position), {FIELD(Ptr<AreaList>(around), areas)}); i-- > 0;)
+    const StackLocal<AreaList> list(cpu);
+    const Ptr<AreaList> around = list;
+    for (u32 i = game_obj164_at_position(FIELD(unit, position), FIELD(around, areas)); i-- > 0;)
         game_obj164_unit_step(cpu, around->areas[i], unit);
 }
 
