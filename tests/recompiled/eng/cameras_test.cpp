@@ -90,6 +90,30 @@ TEST_F(Cameras, StayOnTheMap) {
     EXPECT_EQ(camera->pan_x, 0x100) << "no farther in later frames either";
 }
 
+// Whoever is looked at from the front turns away from a hill in his back.
+TEST_F(Cameras, SeeFacesWithoutHillsBehind) {
+    const Ptr<Point> point = make<Point>();
+    camera->position.set(0, -3000, 3000);
+    const auto face = [&](s16 hill) {
+        (*ground_vertices)[30 * kCornersAcross + 32].height = hill;
+        object->heading = 0;
+        object->shape.centre.set(0, -200, 0);
+        eng_view_face_object(cpu, camera, point, object);
+        return u32(object->heading);
+    };
+    EXPECT_EQ(face(0), 0u);
+    EXPECT_EQ(point->z, 1024);
+    EXPECT_EQ(camera->wanted_yaw, 2048);
+    EXPECT_EQ(face(-500), 64u);
+    EXPECT_EQ(object->wanted_heading, 64);
+
+    camera->wanted_height = -5000;
+    camera->position.set(0, -100, -3000);
+    face(-1500);
+    EXPECT_EQ(camera->wanted_height, -5256) << "the hill hides him: the camera rises";
+    EXPECT_EQ(face(-1500), 128u) << "and when it is high enough he turns";
+}
+
 TEST_F(Cameras, WithoutObjectOrPointStayWhereTheyLook) {
     camera->look_at.set(100, -200, 300);
     for (u32 mode = 0; mode < 12; ++mode) {

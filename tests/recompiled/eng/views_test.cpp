@@ -2,7 +2,7 @@
 
 #include "eng/ground/ground.h"
 #include "eng/match/match.h"
-#include "eng/objects/world_object.h"
+#include "eng/units/unit.h"
 #include "eng/views/cameras.h"
 #include "eng/views/screen_views.h"
 #include "main/random.h"
@@ -134,6 +134,45 @@ TEST_F(Views, TakeTurnsWithTheMemoryAndFramesWithTheirRecord) {
     EXPECT_NE(current_frame_record->get().address, record.address) << "the next frame goes into the other picture";
     eng_views_draw(cpu);
     EXPECT_EQ(current_frame_record->get().address, record.address);
+}
+
+TEST_F(Views, ShowTheGroundUnderAUnitInTransit) {
+    const Ptr<TeamInfo> player = first_player();
+    const Ptr<Unit> unit = make<Unit>();
+    player->unit = unit;
+    eng_camera_set_mode(camera, kCameraOverUnit);
+    for (const auto& [flags, mode] :
+         {std::pair(u32(kObjectIsLifted), kCameraOfLifted), std::pair(0u, kCameraOverUnit)}) {
+        unit->object_flags = flags;
+        eng_view_prepare(cpu, view, camera, player);
+        EXPECT_EQ(camera->mode, s32(mode));
+    }
+    eng_camera_set_mode(camera, kCameraOfScene);
+    unit->object_flags = kObjectIsLifted;
+    eng_view_prepare(cpu, view, camera, player);
+    EXPECT_EQ(camera->mode, kCameraOfScene);
+}
+
+// A player without a unit, in the game's own order: camera, ground, sky, display.
+TEST_F(Views, OfAPlayerAreBuiltWhole) {
+    const Ptr<TeamInfo> player = first_player();
+    player->camera = camera;
+    player->screen_view = view;
+    player_views()->screen_view = view;
+    player_views()->camera = camera;
+    player_views()->player = player;
+    view->prepare = address_of<eng_view_prepare>();
+    view->draw = address_of<eng_frame_step>();
+    match_settings->players = match_settings->humans = 1;
+    *match_state = kMatchRuns;
+    for (const u32 mode : {kCameraOverUnit, kCameraOfPoint, kCameraLooksAround}) {
+        eng_camera_set_mode(camera, mode);
+        camera->flags = kCameraJumps;
+        eng_views_draw(cpu);
+        EXPECT_EQ(*viewing_player, player);
+        EXPECT_TRUE(seen_sectors[0] & 1 << 27) << "the middle of the map";
+        EXPECT_EQ(drawn_view->visible_sectors[0], seen_sectors[0]);
+    }
 }
 
 TEST_F(Views, AreDividedByBlackLines) {
