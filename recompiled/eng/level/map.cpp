@@ -297,6 +297,7 @@ void eng_map_build(CpuState& cpu, Ptr<LevelMapData> map, u16 texture) {
 
 void eng_terrain_texref_load() {
     const Ptr<TextureDirEntry> texture = sys_tex_find(kWallTextureName);
+    wall_texture->clut = 0;  // none: not that of the last level
     if (texture) eng_texref_from_image(wall_texture, texture, sys_tex_page_info(texture));
 }
 
