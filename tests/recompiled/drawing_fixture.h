@@ -14,6 +14,7 @@
 #include "sys/textures.h"
 #include "tests/recompiled/unit_fixture.h"
 
+#include <algorithm>
 #include <vector>
 
 struct DrawingFixture : UnitFixture {
@@ -61,19 +62,29 @@ struct DrawingFixture : UnitFixture {
         return packets;
     }
 
-    // One box for each node, side by side; half its size is 50 and its colour the node's number.
+    // Boxes side by side, half their size 50. A node's palette is its number.
     static Ptr<ModelHandle> make_model(u32 nodes) {
         ModelMaker maker("MODEL");
-        for (u32 i = 0; i < nodes; ++i) {
-            NodeMaker& node = maker.node("NODE", "NONE", {200 * int(i), 0, 0}).box({-50, -50, -50}, {50, 50, 50}, {});
-            node.colour = 0x808080;
-        }
+        for (u32 i = 0; i < nodes; ++i)
+            maker.node("NODE", "NONE", {60 * int(i), 0, 0}).box({-50, -50, -50}, {50, 50, 50}, {});
         const std::vector<u8> file = maker.file();
         const Ptr<ModelFile> copy{make<Ram<u32>>(u32(file.size() + 3) / 4).address};
         std::memcpy(memory.at(copy.address), file.data(), file.size());
         match_settings->players = 1;
         const Ptr<ModelHandle> handle = make<ModelHandle>();
         handle->set = eng_model_build(cpu_state, copy, 0, 0);
+        gte_restore_view(kAllChanged);  // which the builder needed
+        for (u32 i = 0; i < nodes; ++i) model_part(handle)->nodes[i].palette = u16(i);
         return handle;
+    }
+
+    // The palettes of lit models in these packets, in order
+    static std::vector<u32> palettes(const std::vector<Packet>& packets, u32 code = 0x3C) {
+        std::vector<u32> found;
+        for (const Packet packet : packets)
+            if (packet[1] >> 24 == code) found.push_back(packet[3] >> 16);
+        std::ranges::sort(found);
+        found.erase(std::unique(found.begin(), found.end()), found.end());
+        return found;
     }
 };

@@ -3,7 +3,7 @@
 #include "eng/models/drawing.h"
 #include "eng/models/matrices.h"
 #include "eng/objects/sectors.h"
-#include "eng/views/view.h"
+#include "eng/views/drawing.h"
 #include "main/gte.h"
 #include "sys/heap.h"
 #include "sys/textures.h"
@@ -118,6 +118,16 @@ Ptr<ModelNode> model_node(Ptr<ModelPart> part, u32 number) {
     return part && number < part->count ? part->nodes + number : Ptr<ModelNode>{};
 }
 
+bool is_model_in_sight(CpuState& cpu, Ptr<ModelPart> part, Ptr<ShortVector> position, s32 nearest) {
+    gte_load_vertex(0, *position);
+    gte_execute(gte_multiply(kGteByRotation, kGteOfVertex0, kGtePlusTranslation));
+    if (part->radius + s32(gte_read_data(kGteMac3)) < nearest) return false;
+    const StackLocal<Point> centre(cpu);
+    const Vector seen = gte_ir();
+    centre->set(s16(seen.x), s16(seen.y), s16(seen.z));
+    return eng_cull_sphere(centre, part->radius) == 0;
+}
+
 void place_model(Ptr<Transform> matrix, s32 x, s32 y, s32 z) {
     matrix->x = x;
     matrix->y = y;
@@ -152,6 +162,20 @@ u32 turn_model(Ptr<Transform> matrix, Ptr<RotationMatrix> turn, Ptr<RotationMatr
     }
     eng_matrix_mul_lightreg(matrix, matrix, object_lights);
     return kAllChanged;
+}
+
+void draw_node(CpuState& cpu, const ModelView& view, Ptr<ModelNode> node, Ptr<Transform> pose, bool is_translucent,
+               u32 blending) {
+    if (!node) return;
+    const u32 colour = node->colour;
+    const u16 page = node->page;
+    if (is_translucent) {
+        node->colour = colour | kModelNodeIsTranslucent;
+        node->page = u16(page | blending << 5);
+    }
+    eng_model_draw(cpu, {}, node, pose, view.light_mode, view.matrix, view.lights);
+    node->colour = colour;
+    node->page = page;
 }
 
 static const TranslatedFunctions functions(kEng, {

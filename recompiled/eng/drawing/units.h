@@ -11,21 +11,15 @@ inline constexpr Ptr<Transform> large_weapon_matrix{0x800BA6C4};  // work area w
 inline constexpr Ptr<Ram<Ptr<ModelHandle>>> telescope{0x80117668};
 
 // Prints the seconds left above an object, red at the end.
-constexpr GameRoutine<void(CpuState&, u32 seconds, Ptr<WorldObject> object)> eng_draw_countdown_label{0x80095184};
+void eng_draw_countdown_label(CpuState&, u32 seconds, Ptr<WorldObject> object);
 // Draws a unit's model, its torso last.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> part, Ptr<Actor> unit, Ptr<Transform> pose)> eng_draw_unit_model{
-    0x8009AA14};
+u32 eng_draw_unit_model(CpuState&, Ptr<ModelPart> part, Ptr<Actor> unit, Ptr<Transform> pose);
 
 // --- With legs, body and arms of their own ---------------------------------------------------------
 // Prints the seconds left on a time bomb in the hand.
-constexpr GameRoutine<void(CpuState&, Ptr<Weapon> weapon)> eng_draw_held_countdown{0x800950F4};
+void eng_draw_held_countdown(CpuState&, Ptr<Weapon> weapon);
 // Draws glint, lamps and scanning ring on a unit's body.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit)> eng_draw_unit_overlays{0x80095278};
+void eng_draw_unit_overlays(CpuState&, Ptr<Actor> unit);
 // Draws a unit whose body, legs and arms turn apart, and what it holds.
-constexpr GameRoutine<u32(CpuState&, Ptr<ModelPart> part, Ptr<Placement>, Ptr<Transform> pose, u32 light_mode,
-                          Ptr<Actor> unit)>
-    eng_draw_unit_articulated{0x800955BC};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Draws the units of a sector.
-constexpr GameRoutine<u32(CpuState&, Ptr<Actor> first, u32 changed)> eng_draw_unit_list{0x80096BD0};
+u32 eng_draw_unit_articulated(CpuState&, Ptr<ModelPart> part, Ptr<Placement>, Ptr<Transform> pose, u32 light_mode,
+                              Ptr<Actor> unit);

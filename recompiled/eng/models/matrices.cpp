@@ -128,6 +128,22 @@ void eng_matrix_mul_lightreg(Ptr<Transform> matrix, Ptr<Transform> out, Ptr<Rota
     transform_place(matrix, out);
 }
 
+void matrix_multiply(Ptr<RotationMatrix> second, Ptr<RotationMatrix> first, Ptr<RotationMatrix> out) {
+    gte_load_matrix(kGteRotation, second);
+    for (const auto column : kColumns) {
+        gte_load_ir(first->rows[0].*column, first->rows[1].*column, first->rows[2].*column);
+        gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
+        store_column(*out, column);
+    }
+}
+
+Vector matrix_turn(Ptr<RotationMatrix> matrix, const Vector& vector) {
+    gte_load_matrix(kGteRotation, matrix);
+    gte_load_ir(vector.x, vector.y, vector.z);
+    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
+    return gte_ir();
+}
+
 // --- Packed poses ------------------------------------------------------------------------------------
 
 static Vector unpack_angles(u32 first) {

@@ -44,6 +44,10 @@ void eng_matrix_compose(Ptr<Transform> matrix, Ptr<Transform> out);
 // The same, and the GTE's lights as seen from the matrix.
 void eng_matrix_mul_lightreg(Ptr<Transform> matrix, Ptr<Transform> out, Ptr<RotationMatrix> lights);
 
+// One turn after another; the GTE keeps the second.
+void matrix_multiply(Ptr<RotationMatrix> second, Ptr<RotationMatrix> first, Ptr<RotationMatrix> out);
+Vector matrix_turn(Ptr<RotationMatrix> matrix, const Vector&);  // likewise
+
 // A PackedPose as nodes have it: the angles negated, 12 bits each.
 struct NodePose {
     Vector angles, position;
