@@ -18,6 +18,11 @@ void lay_classes() {
     disc_vtable(holding_object_vtable, {0, kHolderDestroy, 0, 0, 0, kYes, 0, kHop});
 }
 
-const DiscData data(kEng, {lay_classes});
+// By kind of zone: through a door, two kinds into the sky, by magic, through the air, into a pit.
+void lay_transits() {
+    disc_words(0x8005111C, {0x8007507C, 0x80074B04, 0x80074B04, 0x80074DB4, 0x80074854, 0x80075068});
+}
+
+const DiscData data(kEng, {lay_classes, lay_transits});
 
 }  // namespace

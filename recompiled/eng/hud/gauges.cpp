@@ -6,6 +6,7 @@
 #include "eng/objects/base_builder.h"
 #include "eng/objects/condition.h"
 #include "eng/objects/searches.h"
+#include "eng/shapes/shapes.h"
 #include "eng/teams/team.h"
 #include "eng/units/aiming.h"
 #include "game/blocks/team_base.h"
@@ -136,23 +137,6 @@ constexpr Ptr<Ram<u16>> marker_texels{0x800BDD40};  // [2] v << 8 | u
 
 enum MarkerKind : u32 { kTurningRing = 1, kViewCentre = 2 };
 
-// How high a shape reaches; a smaller number is higher.
-struct Extent {
-    s32 top, bottom;
-};
-Extent extent_of(const CollisionShape& shape) {
-    const auto around_centre = [&](s32 half) {
-        return Extent{s16(shape.centre.y - half), s16(shape.centre.y + half)};
-    };
-    switch (shape.kind) {
-        case kShapeSphere: return around_centre(shape.round.radius);
-        case kShapeCylinder: return around_centre(shape.round.height >> 1);
-        case kShapeBox: return around_centre(shape.box.edges[1] >> 1);
-        case kShapeNone: return {0, shape.centre.y};
-        default: return {};
-    }
-}
-
 ScreenPoint project(Ptr<WorldObject> object, s32 height) {
     gte_load_vertex(0, object->position.x, height, object->position.z);
     gte_execute(kGteProject);
@@ -229,7 +213,7 @@ void eng_marker_draw(CpuState& cpu, Ptr<TeamInfo> player, Ptr<WorldObject> targe
     ScreenPoint point;
     if (target) {
         colour = marker_colour(cpu, player->unit, target);
-        const Extent extent = extent_of(target->shape);
+        const ShapeExtent extent = shape_extent(target->shape);
         point = project(target, (extent.top + extent.bottom) / 2);
     } else {
         if (picked_ground->rest == kGroundWasPicked || kind != kViewCentre) return;
@@ -286,7 +270,7 @@ void eng_health_bar_draw(CpuState& cpu, Ptr<TeamInfo>, Ptr<Unit> unit, Ptr<World
     const Ptr<WorldObject> place = is_unit && actor->carrier ? Ptr<WorldObject>(actor->carrier) : target;
     const u32 colour = colour_of_team(cpu, actor);
     const u32 fraction = u32(eng_object_health_fraction(target));
-    ScreenPoint point = project(target, extent_of(place->shape).top);
+    ScreenPoint point = project(target, shape_extent(place->shape).top);
     const s32 depth = s32(gte_read_data(kGteDepth3)) - model_radius(target);
     if (depth < 16 || depth > 8191) return;
     if (is_unit) {

@@ -112,7 +112,7 @@ void eng_level_object_drop(CpuState& cpu, s32 colour, Ptr<ShortVector> position)
     object->pitch = 0;
     object->heading = u16(sdk_rand() & 0xFFF);
     object->roll = 0;
-    eng_rot_matrix_from_angles({FIELD(object, pitch).address}, FIELD(object, matrix));
+    eng_rot_matrix_from_angles(object_angles(object), FIELD(object, matrix));
     object->model = *dropped_model;
     eng_world_object_shape_setup(cpu, object);
     object->colour = object->shown_colour = s16(colour == -1 ? 0 : colour);

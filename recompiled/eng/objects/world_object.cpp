@@ -11,9 +11,8 @@ Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> object, bool is_reg
     eng_object_ref_construct(object);
     object->vtable = world_object_vtable;
     eng_shape_construct(FIELD(object, shape));
-    for (const Ptr<Point> point :
-         {FIELD(object, position), FIELD(object, pitch).as<Point>(), FIELD(object, previous_position),
-          FIELD(object, velocity), FIELD(object, direction)}) {
+    for (const Ptr<Point> point : {FIELD(object, position), object_angles(object), FIELD(object, previous_position),
+                                   FIELD(object, velocity), FIELD(object, direction)}) {
         point->set(0, 0, 0);
         point->rest = 0;
     }
@@ -33,7 +32,7 @@ Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> object, bool is_reg
     }
     object->shape.owner = object;
     object->heat = 0;
-    object->temperature = *level_temperature * 64;
+    object->temperature = in_64ths(*level_temperature);
     return object;
 }
 

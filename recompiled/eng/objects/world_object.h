@@ -83,6 +83,7 @@ struct WorldObject : RegisteredObject {
     Ram<Ptr<WorldObject>> touched;   // object it ran into; counted reference
 };
 static_assert(offsetof(WorldObject, position) == 8 && sizeof(WorldObject) == 184);
+inline Ptr<Point> object_angles(Ptr<WorldObject> object) { return FIELD(object, pitch).as<Point>(); }
 
 enum HolderFlag : u32 {
     kHolderCanEnterZone = 0x1,    // has stood outside all transit zones

@@ -73,7 +73,7 @@ static void place_shapes(Ptr<WorldObject> object, Ptr<ShortVector> angles, Ptr<R
 }
 
 void eng_object_update_shape(Ptr<WorldObject> object) {
-    place_shapes(object, FIELD(object, pitch).as<ShortVector>(), FIELD(object, matrix));
+    place_shapes(object, object_angles(object), FIELD(object, matrix));
 }
 
 void eng_object_update_shape_angles(CpuState& cpu, Ptr<WorldObject> object, Ptr<ShortVector> angles) {

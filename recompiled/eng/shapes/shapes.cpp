@@ -120,6 +120,19 @@ u16 eng_shape_radius(Ptr<CollisionShape> shape) {
     }
 }
 
+ShapeExtent shape_extent(const CollisionShape& shape) {
+    const auto around_centre = [&](s32 half) {
+        return ShapeExtent{s16(shape.centre.y - half), s16(shape.centre.y + half)};
+    };
+    switch (shape.kind) {
+        case kShapeSphere: return around_centre(shape.round.radius);
+        case kShapeCylinder: return around_centre(shape.round.height / 2);
+        case kShapeBox: return around_centre(shape.box.edges[1] / 2);
+        case kShapeNone: return {0, shape.centre.y};
+        default: return {};
+    }
+}
+
 u16 eng_shape_extent_toward(Ptr<CollisionShape> shape, s16 heading) {
     if (shape->kind == kShapeSphere || shape->kind == kShapeCylinder) return shape->round.radius;
     if (shape->kind != kShapeBox) return 0;

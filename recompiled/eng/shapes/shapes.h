@@ -26,6 +26,11 @@ void eng_shape_set_position(Ptr<CollisionShape> shape, Ptr<Point> centre);
 void eng_shape_set_end(Ptr<CollisionShape> shape, Ptr<Point> offset);
 // Radius; of a box half its longer side on the ground, of others 1.
 u16 eng_shape_radius(Ptr<CollisionShape> shape);
+// From its highest point to its lowest; of a segment and of none at height 0.
+struct ShapeExtent {
+    s16 top, bottom;
+};
+ShapeExtent shape_extent(const CollisionShape& shape);
 // Gives the level its stack of 290 shapes.
 void eng_shape_stack_create();
 // Takes the next shape of the stack; the last one again when it is empty.

@@ -30,19 +30,6 @@ namespace {
 
 constexpr u32 kBodies = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << kCategoryMapObject | 1 << kCategoryScenery;
 
-s16 top_of(const CollisionShape& shape) {
-    switch (shape.kind) {
-        case kShapeSphere:
-            return s16(shape.centre.y - shape.round.radius);
-        case kShapeCylinder:
-            return s16(shape.centre.y - shape.round.height / 2);
-        case kShapeBox:
-            return s16(shape.centre.y - shape.box.edges[1] / 2);
-        default:
-            return 0;
-    }
-}
-
 void stand_on(Ptr<Unit> unit, Ptr<WorldObject> object) {
     if (unit->stands_on) eng_unlink_objects(unit, unit->stands_on);
     if (object) eng_link_objects(unit, object);
@@ -126,7 +113,7 @@ bool meet(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape> obstacle) {
         return false;
     }
     eng_object_set_linked(unit, object);
-    const s16 top = top_of(*obstacle);
+    const s16 top = shape_extent(*obstacle).top;
     if (top < unit->previous_position.y) {
         step_beside(unit, obstacle);
         return true;

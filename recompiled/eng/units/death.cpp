@@ -10,6 +10,7 @@
 #include "eng/objects/crates.h"
 #include "eng/objects/motion.h"
 #include "eng/objects/references.h"
+#include "eng/shapes/shapes.h"
 #include "eng/teams/members.h"
 #include "eng/teams/team.h"
 #include "eng/units/aiming.h"
@@ -43,21 +44,6 @@
 namespace {
 
 u32 way_of_death(const Actor& unit) { return unit.motion_flags & (kHolderDiesBurnt | kHolderDiesFrozen); }
-
-s16 height_of_underside(const CollisionShape& shape) {
-    switch (shape.kind) {
-        case kShapeSphere:
-            return s16(shape.centre.y + shape.round.radius);
-        case kShapeCylinder:
-            return s16(shape.centre.y + shape.round.height / 2);
-        case kShapeBox:
-            return s16(shape.centre.y + shape.box.edges[1] / 2);
-        case kShapeNone:
-            return shape.centre.y;
-        default:
-            return 0;
-    }
-}
 
 // Coloured pieces fly off all around.
 void throw_debris(CpuState& cpu, Ptr<Actor> unit, s16 height, u32 colour) {
@@ -114,7 +100,7 @@ void eng_unit_death_burst(CpuState& cpu, Ptr<Actor> unit) {
     sys_sfx_play(2, FIELD(unit, position), 4095);
     eng_small_effect_construct_kind(eng_small_effect_alloc(), 3, FIELD(unit, shape.centre), 256, 0);
     const bool is_colourless = way_of_death(*unit) == (kHolderDiesBurnt | kHolderDiesFrozen);
-    throw_debris(cpu, unit, height_of_underside(unit->shape),
+    throw_debris(cpu, unit, shape_extent(unit->shape).bottom,
                  is_colourless ? 0 : half_as_bright(debris_colours[unit->profile->kind]));
 }
 

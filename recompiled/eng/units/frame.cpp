@@ -44,6 +44,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 // --- What every unit does ------------------------------------------------------------------------------
 
@@ -322,18 +323,8 @@ void rise_again(Ptr<Actor> unit) {
 
 // The last one found acts first.
 void visit_areas(CpuState& cpu, Ptr<Actor> unit) {
-    constexpr u32 kMostAreas = 128;
-    struct AreaList {
-        Ram<Ptr<Area>> areas[kMostAreas];
-    };
-    if (area_pool->used > kMostAreas) {
-        log_once("areas", "units: %u areas are too many\n", u32(area_pool->used));
-        return;
-    }
-    const StackLocal<AreaList> list(cpu);
-    const Ptr<AreaList> around = list;
-    for (u32 i = game_obj164_at_position(FIELD(unit, position), FIELD(around, areas)); i-- > 0;)
-        game_obj164_unit_step(cpu, around->areas[i], unit);
+    for (const Ptr<Area> area : areas_at(cpu, FIELD(unit, position)) | std::views::reverse)
+        game_obj164_unit_step(cpu, area, unit);
 }
 
 }  // namespace

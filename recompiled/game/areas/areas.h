@@ -1,7 +1,11 @@
 // Makes a level's areas and conditions, and finds areas by place, kind and owner.
 #pragma once
+#include "eng/objects/pools.h"
 #include "game/areas/area.h"
+#include "host/log.h"
 #include "main/geometry.h"
+
+#include <vector>
 
 // Its rows count from the far edge
 struct AreaDataRectangle {
@@ -67,6 +71,22 @@ constexpr GameRoutine<Ptr<Area>(Ptr<ShortVector> position, s32 kind, s32 spared_
 constexpr GameRoutine<u16(s32 kind, s32 spared_team)> game_obj164_scan_of{0x800E9BC8};
 // The areas around a place; gives their number.
 constexpr GameRoutine<u16(Ptr<ShortVector> position, Ptr<Ram<Ptr<Area>>> out)> game_obj164_at_position{0x800EA358};
+// The same as a list.
+inline std::vector<Ptr<Area>> areas_at(CpuState& cpu, Ptr<ShortVector> position) {
+    constexpr u32 kMost = 128;
+    struct Room {
+        Ram<Ptr<Area>> areas[kMost];
+    };
+    if (area_pool->used > kMost) {
+        log_once("areas", "areas: %u are too many\n", u32(area_pool->used));
+        return {};
+    }
+    StackLocal<Room> room(cpu);
+    const u32 count = game_obj164_at_position(position, {Ptr<Room>(room).address});
+    std::vector<Ptr<Area>> found;
+    for (u32 i = 0; i < count; ++i) found.push_back(room->areas[i]);
+    return found;
+}
 // Whether units of this kind count in the area.
 constexpr GameRoutine<bool(Ptr<Area> area, u16 kind)> game_obj164_has_id{0x800EA97C};
 
