@@ -1,5 +1,6 @@
 #include "eng/objects/searches.h"
 
+#include "eng/level/routes.h"
 #include "eng/objects/crates.h"
 #include "eng/shapes/shapes.h"
 #include "eng/views/view.h"
@@ -140,6 +141,40 @@ TEST_F(Searches, FollowALine) {
     EXPECT_FALSE(eng_find_in_sectors_a(cpu, 2, point, other_point, {})) << "only around its start";
     EXPECT_EQ(eng_find_in_sectors_a(cpu, 2, put(point, 5000, 0, 0), other_point, {}), first);
     EXPECT_FALSE(eng_find_in_sectors_a(cpu, 2, put(point, 5000, 0, 0x4100), other_point, {}));
+    EXPECT_EQ(segment_hit->is_outline, 0u);
+}
+
+TEST_F(Searches, MeetOutlinesToo) {
+    constexpr s16 kCorners[4][2] = {{1500, 500}, {1500, 1500}, {2500, 1500}, {2500, 500}};
+    constexpr s16 kNormals[4][2] = {{-4096, 0}, {0, 4096}, {4096, 0}, {0, -4096}};
+    const Ptr<Outline> outline = make<Outline>(2) + 1;
+    const Ptr<OutlineChunk> chunk{make<Ram<u32>>(5).address};
+    outline->vertices = make<Point>(4);
+    outline->normals = make<Point>(4);
+    chunk->outline = 1;
+    chunk->edge_count = 4;
+    for (u32 i = 0; i < 4; ++i) {
+        outline->vertices[i].set(kCorners[i][0], 0, kCorners[i][1]);
+        outline->normals[i].set(kNormals[i][0], 0, kNormals[i][1]);
+        const Ptr<OutlineEdge> edge = FIELD(chunk, edges) + i;
+        edge->first = u8(i);
+        edge->second = u8((i + 1) % 4);
+    }
+    *outlines = outline + ~0u;
+    eng_sector_item_add(sectors + 36, 9, chunk);
+
+    put(point, 500, 0, 1000);
+    put(other_point, 3500, 0, 1000);
+    const Ptr<HoldingObject> behind = stand(1, 3000, 1000);
+    constexpr u32 kWanted = 1 << kCategoryBlock | kSearchesOutlines | kSearchesAtHeight;
+    EXPECT_TRUE(eng_find_best_in_sectors(cpu, kWanted, point, other_point, {}, 0));
+    EXPECT_EQ(segment_hit->is_outline, 1u);
+    EXPECT_EQ(segment_hit->outline, outline);
+    EXPECT_NEAR(segment_hit->crossing.near_fraction, 512 / 3, 1);
+    eng_find_in_sectors_b(cpu, point, other_point);
+    EXPECT_NEAR(segment_hit->crossing.far_fraction, 512 * 2 / 3, 1);
+    EXPECT_EQ(eng_find_best_in_sectors(cpu, 1 << kCategoryBlock | kSearchesAtHeight, point, other_point, {}, 0),
+              behind);
     EXPECT_EQ(segment_hit->is_outline, 0u);
 }
 
