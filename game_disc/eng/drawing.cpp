@@ -11,6 +11,15 @@ void lay_drawers() {
                                0x80FF80, 0x8080FF, 0x808080, 0x404040});
 }
 
-const DiscData data(kEng, {lay_drawers});
+void lay_blocks() {
+    disc_text({0x800519A4}, "BLOCK");  // three colour tables, one below the other
+    disc_text({0x800519B0}, "CUBES");
+    disc_values(Ptr<Ram<u8>>{0x800519BC}, {0, 1, 2, 3, 1, 4, 3, 6, 4, 5, 6, 7, 5, 0, 7, 2, 5, 4, 0, 1, 2, 3, 7, 6});
+    disc_values(Ptr<Ram<u16>>{0x800519D4}, {0, 0x3F3F, 0, 0x2020, 0x3F3F, 0, 0x1515, 0x2A2A, 0x3F3F});
+    disc_values(Ptr<Ram<u32>>{0x800519E8},
+                {0x4020FF, 0xFF4020, 0x20FF40, 0x20FFFF, 0xFF40FF, 0xFFFF40, 0x2080FF, 0x808080, 0xFFFFFF});
+}
+
+const DiscData data(kEng, {lay_drawers, lay_blocks});
 
 }  // namespace
