@@ -1,4 +1,4 @@
-// Units of teams: their classes, the kinds of each, and how the ground acts on them.
+// Units of teams: their classes, the kinds of each, how the ground acts on them, and what crates do to them.
 #include "eng/units/construction.h"
 #include "eng/units/motion.h"
 #include "game_disc/data.h"
@@ -53,6 +53,36 @@ void lay_ground_kinds() {
         disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 64});
 }
 
-const DiscData data(kEng, {lay_unit_classes, lay_kinds, lay_ground_kinds});
+// Kinds 0 and 7 are plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 6 burn, 5 is deep water.
+void lay_ground_effects() {
+    disc_words(0x8004F450,
+               {0x80052A0C, 0x80052618, 0x8005267C, 0x80052618, 0x800528B8, 0x800527AC, 0x800528B8, 0x80052750});
+    disc_values<s16>({0x8004F438}, {kActionWalks, 4, 12, kActionWalksBack, 4, 12, kActionWalksWithBlock, 4, 12});
+    disc_words(0x8004F750, {20, 25, 31});  // the colour of frost
+}
+
+void lay_throwing_off() {
+    for (u32 kind = 13; kind <= 61; ++kind) {
+        disc_words(0x8004F470 + 4 * (kind - 13), {kind < 40 ? 0x80058CECu : 0x80058CE8u});
+        disc_words(0x8004F538 + 4 * (kind - 13), {kind < 40 ? 0x80058DD4u : 0x80058DF4u});
+    }
+}
+
+void lay_crates() {
+    disc_words(0x8004F888, {
+                               0x8005E374, 0x8005E388, 0x8005E7D0,  // 62 strength, 63 ammunition, 64 speed
+                               0x8005E570, 0x8005E3AC, 0x8005E4D4,  // 65 strong, 66 all strength, 67 all ammunition
+                               0x8005E708, 0x8005E7A0, 0x8005E7B8,  // 68 shield, 69 jets, 70 hovering
+                               0x8005E508, 0x8005E878, 0x8005E878,  // 71 for the base
+                               0x8005E878, 0x8005E7D0, 0x8005E5A0,  // 75 sees the hidden, 76 carried off
+                               0x8005E5E8, 0x8005E64C, 0x8005E7D0,  // 77 frozen, 78 inflated, 79 hasty
+                               0x8005E780, 0x8005E798, 0x8005E878,  // 80 skates, 81 heavy
+                               0x8005E878, 0x8005E828,              // 84 collected
+                           });
+    disc_values<u8>({0x800B0504}, {62, 63, 64, 65, 68, 76, 77, 78});  // what a surprise can be
+}
+
+const DiscData data(kEng,
+                    {lay_unit_classes, lay_kinds, lay_ground_kinds, lay_ground_effects, lay_throwing_off, lay_crates});
 
 }  // namespace

@@ -3,6 +3,7 @@
 #pragma once
 #include "graphics/gte.h"
 #include "main/geometry.h"
+#include "main/maths.h"
 
 enum GteData : u32 {
     kGteVertex0 = 0,  // x and y, then z; two more vertices follow
@@ -113,3 +114,33 @@ inline void gte_load_translation(s32 x, s32 y, s32 z) {
     gte_write_control(kGteTranslation + 1, u32(y));
     gte_write_control(kGteTranslation + 2, u32(z));
 }
+
+// The rotation is a turn about the upright axis: what lies ahead of (0, 0) then lies ahead in that heading.
+inline void gte_load_heading(s32 sine, s32 cosine) {
+    gte_write_control(kGteRotation, u16(cosine));
+    gte_write_control(kGteRotation + 1, u16(sine));
+    gte_write_control(kGteRotation + 2, 4096);
+    gte_write_control(kGteRotation + 3, u16(-sine));
+    gte_write_control(kGteRotation + 4, u16(cosine));
+}
+inline Vector gte_rotate(const Vector& v) {
+    gte_load_ir(v.x, v.y, v.z);
+    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
+    return gte_ir();
+}
+
+// --- Lengths ---------------------------------------------------------------------------------------
+
+inline u32 gte_length_squared(const Vector& v) {
+    gte_load_ir(v.x, v.y, v.z);
+    gte_execute(kGteSquare);
+    const Vector squares = gte_mac();
+    return u32(squares.x) + u32(squares.y) + u32(squares.z);
+}
+inline Vector with_length_one(const Vector& v, u32 length_squared) {  // 4096
+    if (length_squared == 0) return v;
+    const ReciprocalRoot root = reciprocal_root(s32(length_squared));
+    const auto scaled = [&](s32 n) { return s32(u32(n) * u32(root.factor)) >> root.shift; };
+    return {scaled(v.x), scaled(v.y), scaled(v.z)};
+}
+inline Vector with_length_one(const Vector& v) { return with_length_one(v, gte_length_squared(v)); }

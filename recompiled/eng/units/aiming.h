@@ -7,27 +7,27 @@
 struct Crate;
 
 // Makes this the target, or none, and tells if it is in reach.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> target)> eng_unit_set_aim_object{0x80056DD0};
+void eng_unit_set_aim_object(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> target);
+
+// How near a target may be: the weapon's least range, or that of blows.
+u32 unit_least_range(Ptr<Actor> unit);
+// Whether blow or shot have not ended; the target stays in reach that long.
+bool unit_strikes(Ptr<Actor> unit);
 
 // --- Targets ---------------------------------------------------------------------------------------
 // Whether the unit reaches exactly this cell of its base.
-constexpr GameRoutine<bool(CpuState&, Ptr<Actor> unit, u32 cell)> eng_unit_at_base_cell{0x80057E00};
+bool eng_unit_at_base_cell(CpuState&, Ptr<Actor> unit, u32 cell);
 // Picks a target that suits the unit's weapon.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit)> eng_unit_pick_target{0x80057E74};
-// The best object ahead of the searcher, by distance and angle.
-constexpr GameRoutine<Ptr<WorldObject>(CpuState&, Ptr<Actor> searcher, u32 distance, u32 near_radius, s16 half_angle,
-                                       u32 categories, Ptr<TeamBase> base, Ptr<Team> spared_team)>
-    eng_find_nearby_object{0x80057F64};
+void eng_unit_pick_target(CpuState&, Ptr<Actor> unit);
+// The best object ahead of the searcher, by distance and angle. `categories` has a bit for each.
+constexpr u32 kBuildingsOnly = 0x400;  // among them: of all scenery the bases' buildings
+Ptr<WorldObject> eng_find_nearby_object(CpuState&, Ptr<Actor> searcher, u32 distance, u32 near_radius, s16 half_angle,
+                                        u32 categories, Ptr<TeamBase> base, Ptr<Team> spared_team);
 
 // --- Weapons ---------------------------------------------------------------------------------------
 // Gives a unit a new weapon for its old one.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, u8 weapon, bool without_ammunition, bool drops_old)>
-    eng_unit_swap_held{0x80075668};
+void eng_unit_swap_held(CpuState&, Ptr<Actor> unit, u8 weapon, bool without_ammunition, bool drops_old);
 // A frame of holding a weapon: triggers it, ends the camouflage.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit)> eng_object_held_update{0x800758DC};
+void eng_object_held_update(CpuState&, Ptr<Actor> unit);
 // Puts the unit's weapon down as a crate. Null: none was made.
-constexpr GameRoutine<Ptr<Crate>(CpuState&, Ptr<Actor> unit, bool is_thrown)> eng_unit_detach_held{0x80075930};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Turns the weapon toward the target within its limits.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, bool keeps_target)> eng_unit_aim_weapon{0x80055D38};
+Ptr<Crate> eng_unit_detach_held(CpuState&, Ptr<Actor> unit, bool is_thrown);

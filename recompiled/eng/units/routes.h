@@ -5,12 +5,12 @@
 struct TransitZone;
 
 // The transit zone on the way ahead, if any.
-constexpr GameRoutine<Ptr<TransitZone>(Ptr<Actor> unit, s32 distance)> eng_unit_area_ahead{0x8005B450};
+Ptr<TransitZone> eng_unit_area_ahead(Ptr<Actor> unit, s32 distance);
 // The nearest point of the unit's route that is not too close.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, Ptr<Point> out)> eng_route_point_nearest{0x8005B914};
+void eng_route_point_nearest(CpuState&, Ptr<Actor> unit, Ptr<Point> out);
 // The current route point, or the next one when the unit is there.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, Ptr<Point> out)> eng_route_point_current{0x8005BA4C};
+void eng_route_point_current(CpuState&, Ptr<Actor> unit, Ptr<Point> out);
 // A random point of the route; its z is its x, as in the game.
-constexpr GameRoutine<void(Ptr<Actor> unit, Ptr<Point> out)> eng_route_point_random{0x8005BB7C};
+void eng_route_point_random(Ptr<Actor> unit, Ptr<Point> out);
 // The first point of the unit's route.
-constexpr GameRoutine<void(Ptr<Actor> unit, Ptr<Point> out)> eng_route_point_first{0x8005BC0C};
+void eng_route_point_first(Ptr<Actor> unit, Ptr<Point> out);

@@ -128,8 +128,9 @@ enum CrateEffect : s16 {
     kEffectJets = 69,      // steers in the air
     kEffectHovers = 70,
     kEffectSeesHidden = 75,
-    kEffectHasty = 79,  // half as fast again in all it does
-    kEffectHeavy = 81,  // half as fast, and cannot jump
+    kEffectHasty = 79,   // half as fast again in all it does
+    kEffectSkates = 80,  // faster on ice, slippery elsewhere
+    kEffectHeavy = 81,   // half as fast, and cannot jump
 };
 // Whatever walks, rides, carries and fights
 struct Actor : HoldingObject {
