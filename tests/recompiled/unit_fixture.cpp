@@ -1,5 +1,6 @@
 #include "tests/recompiled/unit_fixture.h"
 
+#include "game/map_objects/map_object.h"
 #include "sys/sound_manager.h"
 
 namespace {
@@ -28,6 +29,9 @@ UnitFixture::UnitFixture() {
     unit_vtable[object_hurt.slot].method = address_of<::hurt>();
     profile->motions = make<MotionSet>();
     profile->stun_threshold = 640;
+    eng_pool_init(map_object_pool, 0);
+    unit_area->min_x = unit_area->min_z = -16000;
+    unit_area->max_x = unit_area->max_z = 16000;
     for (u32 team = 0; team < 8; ++team) teams[team].number = team;
 }
 
