@@ -388,17 +388,17 @@ Ptr<Actor> eng_object_create(CpuState& cpu, u16 kind) {
 
 static const TranslatedFunctions functions(
     kEng, {
-              {0x80052318, translated<eng_actor_dtor>},          {0x8005CA30, translated<eng_unit_ctor_default>},
-              {0x8005CA8C, translated<eng_unit_ctor>},           {0x8005CE4C, translated<eng_unit_dtor>},
-              {0x8005CF04, translated<eng_unit_query_false>},    {0x8005CF0C, translated<eng_unit_query_true>},
-              {0x8005CF14, translated<eng_unit_leave_world>},    {0x80062C84, translated<eng_unit1_dtor>},
-              {0x80062D24, translated<eng_unit1_ctor>},          {0x80062D58, translated<eng_unit2_dtor>},
-              {0x80062DF8, translated<eng_unit2_ctor>},          {0x80063290, translated<eng_unit3_dtor>},
-              {0x80063330, translated<eng_unit3_ctor>},          {0x80063920, translated<eng_unit4_dtor>},
-              {0x800639C0, translated<eng_unit4_ctor>},          {0x80063C68, translated<eng_unit5_dtor>},
-              {0x80063D08, translated<eng_unit5_ctor>},          {0x80063E98, translated<eng_unit6_dtor>},
-              {0x80063F38, translated<eng_unit6_ctor>},          {0x80064A10, translated<eng_unit7_dtor>},
-              {0x80064A64, translated<eng_unit7_ctor>},          {0x80064EAC, translated<eng_unit7_query_false_a>},
-              {0x80064EB4, translated<eng_unit7_query_false_b>}, {0x8006E91C, translated<eng_unit_create>},
-              {0x8006EF14, translated<eng_object_create>},
-          });
+    {0x80052318, translated<eng_actor_dtor>},          {0x8005CA30, translated<eng_unit_ctor_default>},
+    {0x8005CA8C, translated<eng_unit_ctor>},           {0x8005CE4C, translated<eng_unit_dtor>},
+    {0x8005CF04, translated<eng_unit_query_false>},    {0x8005CF0C, translated<eng_unit_query_true>},
+    {0x8005CF14, translated<eng_unit_leave_world>},    {0x80062C84, translated<eng_unit1_dtor>},
+    {0x80062D24, translated<eng_unit1_ctor>},          {0x80062D58, translated<eng_unit2_dtor>},
+    {0x80062DF8, translated<eng_unit2_ctor>},          {0x80063290, translated<eng_unit3_dtor>},
+    {0x80063330, translated<eng_unit3_ctor>},          {0x80063920, translated<eng_unit4_dtor>},
+    {0x800639C0, translated<eng_unit4_ctor>},          {0x80063C68, translated<eng_unit5_dtor>},
+    {0x80063D08, translated<eng_unit5_ctor>},          {0x80063E98, translated<eng_unit6_dtor>},
+    {0x80063F38, translated<eng_unit6_ctor>},          {0x80064A10, translated<eng_unit7_dtor>},
+    {0x80064A64, translated<eng_unit7_ctor>},          {0x80064EAC, translated<eng_unit7_query_false_a>},
+    {0x80064EB4, translated<eng_unit7_query_false_b>}, {0x8006E91C, translated<eng_unit_create>},
+    {0x8006EF14, translated<eng_object_create>},
+});

@@ -247,19 +247,20 @@ void hit_apply(CpuState& cpu, Ptr<Actor> attacker, Ptr<Actor> victim) {
 
 // --- Blows -------------------------------------------------------------------------------------------------
 
+Ptr<Shot> unit_start_blow(CpuState& cpu, Ptr<Actor> unit, BlowClass blow_class, u16 node, s16 half) {
+    const Ptr<Shot> blow = game_pool70_alloc(sizeof(Shot));
+    if (!blow) return {};
+    if (blow_class == kStrongBlow) game_pool70_kind_a_construct(blow, true);
+    else if (blow_class == kGrabbingBlow) game_pool70_kind_b_construct(blow, true);
+    else game_pool70_construct(blow, true);
+    strike_attach(cpu, blow, unit, node, half);
+    return blow;
+}
+
 namespace {
 
 constexpr u32 kStrikes = 2;         // category of motions
 constexpr u32 kFramesToGoOn = 150;  // with a combo
-
-// One blow starts from a node of the unit's model. Null: there are too many shots.
-template <class Construct>
-Ptr<Shot> strike(CpuState& cpu, Ptr<Actor> unit, Construct construct, u16 node, s16 half) {
-    const Ptr<Shot> record = game_pool70_alloc(0);
-    const Ptr<Shot> blow = record ? construct(record, true) : Ptr<Shot>{};
-    if (blow) strike_attach(cpu, blow, unit, node, half);
-    return blow;
-}
 
 struct Blow {
     u16 action, nodes[2];
@@ -290,7 +291,7 @@ u16 eng_unit_throw_alternate(CpuState& cpu, Ptr<Actor> unit) {
     cpu_enter(cpu);
     if (combo_is_over(*unit) || unit->profile->motions->counts[kStrikes] < 2) unit->combo_step = 0;
     const u16 action = unit->combo_step < 2 ? blow_of_combo(*unit).action : u16(0);
-    strike(cpu, unit, game_pool70_construct, unit->hand_numbers[0], kUpperBody);
+    unit_start_blow(cpu, unit, kPlainBlow, unit->hand_numbers[0], kUpperBody);
     unit_says(cpu, unit, kSaysStrikes);
     unit->combo_step ^= 1;
     unit->last_grip = match_clock->frames;
@@ -306,8 +307,7 @@ u16 eng_unit_throw_pair(CpuState& cpu, Ptr<Unit> unit) {
     sys_sfx_play(25, FIELD(unit, position), 2048);
     count_blow(unit);
     for (const u16 node : blow.nodes) {
-        const Ptr<Shot> made = ends_combo ? strike(cpu, unit, game_pool70_kind_b_construct, node, blow.half)
-                                          : strike(cpu, unit, game_pool70_construct, node, blow.half);
+        const Ptr<Shot> made = unit_start_blow(cpu, unit, ends_combo ? kGrabbingBlow : kPlainBlow, node, blow.half);
         if (made && unit->crate_effect == kEffectStrong) made->flags |= kShotIsBoosted;
     }
     ++unit->combo_step;
@@ -321,8 +321,8 @@ u16 eng_unit3_throw_combo(CpuState& cpu, Ptr<Unit> unit) {
     const Blow blow = blow_of_combo(*unit);
     sys_sfx_play(28, FIELD(unit, position), 4095);
     count_blow(unit);
-    if (blow.action != kActionLastBlow) strike(cpu, unit, game_pool70_kind_a_construct, blow.nodes[0], blow.half);
-    strike(cpu, unit, game_pool70_kind_a_construct, blow.nodes[1], blow.half);
+    if (blow.action != kActionLastBlow) unit_start_blow(cpu, unit, kStrongBlow, blow.nodes[0], blow.half);
+    unit_start_blow(cpu, unit, kStrongBlow, blow.nodes[1], blow.half);
     ++unit->combo_step;
     unit->last_grip = match_clock->frames;
     return blow.action;
@@ -331,7 +331,7 @@ u16 eng_unit3_throw_combo(CpuState& cpu, Ptr<Unit> unit) {
 u16 eng_unit3_impulse_throw(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     eng_unit_impulse_handler(unit);
-    strike(cpu, unit, game_pool70_construct, unit->last_blow_parts[1], kLowerBody);
+    unit_start_blow(cpu, unit, kPlainBlow, unit->last_blow_parts[1], kLowerBody);
     return kActionLastBlow;
 }
 

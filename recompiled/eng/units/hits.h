@@ -2,6 +2,8 @@
 #pragma once
 #include "eng/units/unit.h"
 
+struct Shot;
+
 // Starts, counts down and ends being stunned.
 void eng_unit_stun_update(CpuState&, Ptr<Actor> unit);
 // Heals or hurts the unit point by point, as areas and kinds ask for.
@@ -13,6 +15,9 @@ void eng_unit_hit_reaction_step(CpuState&, Ptr<Actor> unit);
 // Starts such a reaction.
 void eng_unit_hit_reaction_start(CpuState&, Ptr<Actor> unit, u32 reaction, u32 attacker_kind);
 
+enum BlowClass : u32 { kPlainBlow, kStrongBlow, kGrabbingBlow };
+// A blow starts from a node of the unit's model and lasts with the motion of that half. Null: there are too many shots.
+Ptr<Shot> unit_start_blow(CpuState&, Ptr<Actor> unit, BlowClass, u16 node, s16 half);
 // Neither hits nor the reactions to them do anything.
 bool unit_is_protected(const Actor& unit);
 // Stuns it at once.

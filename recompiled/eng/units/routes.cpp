@@ -76,9 +76,9 @@ void eng_route_point_first(Ptr<Actor> unit, Ptr<Point> out) {
 }
 
 static const TranslatedFunctions functions(kEng, {
-                                                     {0x8005B450, translated<eng_unit_area_ahead>},
-                                                     {0x8005B914, translated<eng_route_point_nearest>},
-                                                     {0x8005BA4C, translated<eng_route_point_current>},
-                                                     {0x8005BB7C, translated<eng_route_point_random>},
-                                                     {0x8005BC0C, translated<eng_route_point_first>},
-                                                 });
+    {0x8005B450, translated<eng_unit_area_ahead>},
+    {0x8005B914, translated<eng_route_point_nearest>},
+    {0x8005BA4C, translated<eng_route_point_current>},
+    {0x8005BB7C, translated<eng_route_point_random>},
+    {0x8005BC0C, translated<eng_route_point_first>},
+});
