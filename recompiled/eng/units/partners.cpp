@@ -47,6 +47,7 @@ void eng_unit_drop_links(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> object
     if (goes(unit->block)) unit->block = {};
     if (goes(unit->stands_on)) unit->stands_on = {};
     if (goes(unit->carrier)) eng_unit_leave_carrier(cpu, unit);
+    if (goes(unit->carrier)) eng_unit_leave_carrier(cpu, unit);  // the first time it only dropped its cargo
     if (goes(unit->partner)) {
         unit->partner = {};
         unit->mood = 0;

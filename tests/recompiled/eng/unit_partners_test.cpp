@@ -1,6 +1,7 @@
 #include "eng/units/partners.h"
 
 #include "eng/match/match.h"
+#include "eng/units/aiming.h"
 #include "eng/views/view.h"
 #include "game/map_objects/map_object_type.h"
 #include "main/random.h"
@@ -32,14 +33,24 @@ struct Partners : MovingUnit {
     }
 };
 
-TEST_F(Partners, HoldEachOtherInPairsWhateverHappens) {
+TEST_F(Partners, HoldAimAndRideInPairsWhateverHappens) {
+    constexpr Ptr<IndexPool> kLinks{0x800B57B0};
+    make_carriers();
+    const Ptr<MapObject> carrier = make_carrier(0, {0});
+    carrier->vtable = unit_vtable;
+    eng_object_reregister(carrier);
     std::vector<Ptr<Unit>> units;
     for (u32 i = 0; i < 8; ++i) units.push_back(make_mover());
     u32 pairs = 0;
     for (u32 round = 0; round < 3000; ++round) {
         const Ptr<Unit> one = units[sdk_rand() % 8], other = units[sdk_rand() % 8];
+        const u32 action = sdk_rand() % 5;
         if (one == other) continue;
-        eng_object_set_partner(cpu, one, round % 3 ? Ptr<Actor>(other) : Ptr<Actor>{});
+        if (action < 3) eng_object_set_partner(cpu, one, action ? Ptr<Actor>(other) : Ptr<Actor>{});
+        else if (action == 3)
+            eng_unit_set_aim_object(cpu, one, round % 3 ? Ptr<WorldObject>(other) : Ptr<WorldObject>{});
+        else if (one->carrier) eng_unit_leave_carrier(cpu, one);
+        else eng_unit_board_carrier(cpu, one, carrier, 0);
         for (const Ptr<Unit> u : units) {
             ASSERT_TRUE(!u->partner || u->partner->holder == Ptr<Actor>(u)) << round;
             ASSERT_TRUE(!u->holder || u->holder->partner == Ptr<Actor>(u)) << round;
@@ -48,6 +59,12 @@ TEST_F(Partners, HoldEachOtherInPairsWhateverHappens) {
         }
     }
     EXPECT_GT(pairs, 3000u);
+    for (const Ptr<Unit> u : units) {
+        eng_object_set_partner(cpu, u, {});
+        eng_unit_set_aim_object(cpu, u, {});
+        if (u->carrier) eng_unit_leave_carrier(cpu, u);
+    }
+    EXPECT_EQ(kLinks->used, 0u) << "every reference was counted down again";
 }
 
 TEST_F(Partners, AreForgottenWhenTheyGoAway) {
