@@ -11,6 +11,8 @@ void lay_drawers() {
                                0x80FF80, 0x8080FF, 0x808080, 0x404040});
 }
 
+void lay_upright() { disc_values<s16>({0x800BA6B4}, {0, 4096, 0}); }  // of map objects that lean
+
 void lay_blocks() {
     disc_text({0x800519A4}, "BLOCK");  // three colour tables, one below the other
     disc_text({0x800519B0}, "CUBES");
@@ -20,6 +22,6 @@ void lay_blocks() {
                 {0x4020FF, 0xFF4020, 0x20FF40, 0x20FFFF, 0xFF40FF, 0xFFFF40, 0x2080FF, 0x808080, 0xFFFFFF});
 }
 
-const DiscData data(kEng, {lay_drawers, lay_blocks});
+const DiscData data(kEng, {lay_drawers, lay_upright, lay_blocks});
 
 }  // namespace

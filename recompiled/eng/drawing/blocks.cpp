@@ -68,7 +68,8 @@ enum CubeFace : u32 { kFront, kRight, kBack, kLeft, kTop, kBottom };  // along -
 constexpr u32 kMostFaces = 3;                                         // that one can see of a cube
 
 struct FaceOnScreen {
-    u32 vertices[4], slot;
+    std::array<u32, 4> vertices;
+    u32 slot;
 };
 
 // A cube on the screen, for the GTE's matrix
@@ -138,15 +139,6 @@ private:
 
 constexpr u32 kOpaqueCube = 0x2C000000, kTranslucentCube = 0x2E000000;
 
-// Texels: where the corners lie in the texture, v << 8 | u.
-void draw_face(const FaceOnScreen& face, u32 colour, const TextureRef& texture, const std::array<u32, 4>& texels) {
-    const u32 first = (texture.u | texture.v << 8) & 0xFFFF;
-    const auto& [a, b, c, d] = face.vertices;
-    ordering_draw(face.slot, {colour, a, (u32(texture.clut) << 16 | first) + texels[0],  //
-                              b, (u32(texture.page) << 16 | first) + texels[1],          //
-                              c, (first + texels[2]) & 0xFFFF, d, (first + texels[3]) & 0xFFFF});
-}
-
 void move_to(s32 x, s32 y, s32 z) {
     gte_load_vertex(0, x, y, z);
     gte_execute(gte_multiply(kGteByRotation, kGteOfVertex0, kGtePlusTranslation));
@@ -199,7 +191,7 @@ u32 eng_draw_cube(Ptr<Placement> placement, Ptr<ShortVector> up, Ptr<TextureRef>
     const CubeOnScreen cube(-size / 2, -size / 2, -size / 2, size);
     for (u32 i = 0, drawn = 0; i < 6 && drawn < kMostFaces; ++i)
         if (const auto face = cube.face(i)) {
-            draw_face(*face, colours.of[i], *texture, {0, 0x3F, 0x3F00, 0x3F3F});
+            draw_textured_quad(face->slot, colours.of[i], face->vertices, *texture);
             ++drawn;
         }
     return changed;
@@ -261,7 +253,7 @@ u32 eng_draw_cube_block(Ptr<ShortVector> position, u16 size, Ptr<TextureRef> tex
         for (u32 i = kFront, drawn = 0; i <= kTop && drawn < kMostFaces; ++i) {
             const auto face = is_outside(i, cell, count) ? cube.face(i) : std::nullopt;
             if (!face) continue;
-            draw_face(*face, colours.of[i], *texture, texels_of(i, cell, count));
+            draw_textured_quad(face->slot, colours.of[i], face->vertices, *texture, texels_of(i, cell, count));
             ++drawn;
         }
     });

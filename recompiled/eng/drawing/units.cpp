@@ -236,6 +236,11 @@ u32 eng_draw_unit_model(CpuState& cpu, Ptr<ModelPart> part, Ptr<Actor> unit, Ptr
 
 // --- With legs, body and arms of their own -----------------------------------------------------------
 
+u16 unit_palette(Ptr<Actor> unit, u16 palette) {
+    if (is_cold(unit)) return cluts[unit->tinted_palette].id;
+    return u16(palette + kPaletteRow * unit->shown_colour);
+}
+
 void eng_draw_held_countdown(CpuState& cpu, Ptr<Weapon> weapon) {
     const s32 seconds = game_object_is_type11(weapon);
     if (seconds == -1) return;
@@ -370,7 +375,6 @@ struct ArticulatedUnit {
 private:
     void draw_held_item(const ModelView& arms) const;
     void draw_hand_glow() const;
-    u16 body_palette(u16 palette) const;
 };
 
 // Both arms turn about the first one's shoulder.
@@ -417,11 +421,6 @@ void ArticulatedUnit::draw_hand_glow() const {
     if (shows_effect(unit, kEffectStrong)) draw_billboard({0, 0, 0}, 250, kSpotTexture, kBlendAdd, 0x605040);
 }
 
-u16 ArticulatedUnit::body_palette(u16 palette) const {
-    if (is_cold(unit)) return cluts[unit->tinted_palette].id;
-    return u16(palette + kPaletteRow * unit->shown_colour);
-}
-
 void ArticulatedUnit::draw_body() {
     const Ptr<ModelNode> node = model_node(part, kBodyNode), held_node = model_node(held.part, 0);
     if (const s32 more = unit->inflation)
@@ -432,7 +431,7 @@ void ArticulatedUnit::draw_body() {
     } else if (node) {
         const u16 palette = node->palette;
         node->flash = unit->flash;
-        node->palette = body_palette(palette);
+        node->palette = unit_palette(unit, palette);
         draw(body, node, pose);
         eng_draw_unit_overlays(cpu, unit);
         node->palette = palette;

@@ -10,6 +10,8 @@ inline constexpr Ptr<Transform> large_weapon_matrix{0x800BA6C4};  // work area w
 // what units hold while they look around: category 2, number 0
 inline constexpr Ptr<Ram<Ptr<ModelHandle>>> telescope{0x80117668};
 
+// That of a unit's body: in the colours of its side, or frozen.
+u16 unit_palette(Ptr<Actor> unit, u16 palette);
 // Prints the seconds left above an object, red at the end.
 void eng_draw_countdown_label(CpuState&, u32 seconds, Ptr<WorldObject> object);
 // Draws a unit's model, its torso last.
