@@ -44,7 +44,6 @@ constexpr u32 kUnits[] = {0x80200000, 0x80201000}, kVtables[] = {0x80202000, 0x8
 u32 next_unit(u32 unit) { return unit == kUnits[0] ? kUnits[1] : kUnits[0]; }
 u32 rides() { return 0; }
 u32 does_not_ride() { return 3; }
-void set_label(u32, u32 unit, u32 words) { play.calls += unit == kUnits[0] && words == 77 ? "label " : "wrong "; }
 
 // --- The program files of the made-up disc -------------------------------------------------------
 
@@ -84,7 +83,6 @@ const TranslatedFunctions functions(kMain, {
     {0x80016B50, translated<next_unit>},
     {0x80016B60, translated<rides>},
     {0x80016B70, translated<does_not_ride>},
-    {0x80016B80, translated<set_label>},
     {0x80016C00, translated<intro>},
     {0x80016C10, translated<player_movie>},
     {0x80016C20, translated<menus>},
@@ -147,14 +145,12 @@ TEST_F(Loops, AMatchGoesFromStateToState) {
 
 TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
     replace(0x800E18B8, address_of<next_unit>());
-    replace(0x800916F0, address_of<set_label>());
     for (u32 i = 0; i < 2; ++i) {
         words(kUnits[i] + 4, {kVtables[i]});
         words(kVtables[i] + 28, {i == 0 ? address_of<rides>() : address_of<does_not_ride>()});
     }
     for (const u32 team : {0x800BA764u, 0x8000A400u}) {
         six_player_mode = team == 0x8000A400;
-        play.calls.clear();
         words(team, {kUnits[1], kView, 77});
         words(kView + 60, {5});
         std::vector<u32> changes;
@@ -164,6 +160,8 @@ TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
                 unit = *Ptr<Ram<u32>>{team};
                 changes.push_back(frames - 1);
                 EXPECT_EQ((*Ptr<Ram<u32>>{unit + 612}), team);
+                for (u32 label = 0; label < 4; ++label)
+                    EXPECT_EQ((*Ptr<Ram<u32>>{team + 28 + 64 * label}), kUnits[0]) << "the other is no unit";
             }
             const u32 now = *Ptr<Ram<u32>>{kView + 60};
             camera_changes += now != camera;
@@ -177,8 +175,6 @@ TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
         EXPECT_EQ(changes[1], 751u);
         EXPECT_EQ(camera_changes, 35u);
         EXPECT_EQ((*Ptr<Ram<u32>>{kUnits[0] + 80}), 0x10u);
-        EXPECT_EQ(play.calls.substr(0, 36), "label label label label label label ");
-        EXPECT_EQ(play.calls.find("wrong"), std::string::npos);
     }
     hold(kPadCross);
     play.match = [] { return *match_state == kMatchEnds ? 5u : 0u; };

@@ -25,15 +25,14 @@
 
 namespace {
 
-enum LabelKind : u32 { kStrength, kAmmunition, kArea = 3, kLevelsWon };
 enum Controller : u32 { kByPlayer = 1, kByComputer = 2 };
 
 void set_label_kinds(CpuState& cpu, Ptr<TeamInfo> player) {
     const Ptr<HudLabel> labels = FIELD(player, labels);
-    eng_hud_label_set_kind(cpu, labels + 1, kStrength);
-    eng_hud_label_set_kind(cpu, labels + 2, kArea);
-    eng_hud_label_set_kind(cpu, labels, kAmmunition);
-    eng_hud_label_set_kind(cpu, labels + 3, kLevelsWon);
+    eng_hud_label_set_kind(cpu, labels + 1, kLabelStrength);
+    eng_hud_label_set_kind(cpu, labels + 2, kLabelArea);
+    eng_hud_label_set_kind(cpu, labels, kLabelAmmunition);
+    eng_hud_label_set_kind(cpu, labels + 3, kLabelLevelsWon);
 }
 
 void clear_player(CpuState& cpu, Ptr<TeamInfo> player) {

@@ -8,16 +8,15 @@ inline constexpr Ptr<Ram<Ptr<Scenery>>> base_builder{0x800BA5DC};
 inline constexpr Ptr<Ram<u32>> lost_turret_count{0x800BA5E0};
 inline constexpr Ptr<Point> lost_turrets{0x800BDA98};  // [4] where the base builder's turrets blew up
 
-// Makes this scenery the level's base builder and finds its moving parts.
-constexpr GameRoutine<void(Ptr<Scenery> builder)> eng_base_builder_setup{0x8008FBB0};
-// Mounts the turrets (map objects 79) on the base builder.
-constexpr GameRoutine<void(CpuState&, Ptr<Scenery> builder)> eng_level_object_create{0x8008FCCC};
-// Drops blocks into its base; a full base makes new units.
-constexpr GameRoutine<void(CpuState&, Ptr<Scenery> builder)> eng_base_builder_update{0x8008FE78};
-// Notes where a turret was lost; after four the builder can be hurt.
-constexpr GameRoutine<void(Ptr<Scenery> builder, Ptr<MapObject> turret)> eng_builder_point_add{0x800903D8};
-// Sparks and lightning where turrets were lost.
-constexpr GameRoutine<void(CpuState&, Ptr<Scenery> builder)> eng_builder_points_update{0x80090434};
+struct Team;
 
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Text turret_part_name{0x80051910};  // where the builder's turrets stand, 13 characters compared
+// Makes this scenery the level's base builder and finds its moving parts.
+void eng_base_builder_setup(Ptr<Scenery> builder);
+// Mounts the turrets (map objects 79) on the base builder.
+void eng_level_object_create(CpuState&, Ptr<Scenery> builder);
+// Drops blocks into its base; a full base makes new units.
+void eng_base_builder_update(CpuState&, Ptr<Scenery> builder);
+// A unit comes out of the builder and joins a team. Null: there is no room for it.
+Ptr<Actor> builder_release(CpuState&, Ptr<Scenery> builder, u16 kind, Ptr<Team> team, s16 x, s16 z);
+// Notes where a turret was lost; after four the builder can be hurt.
+void eng_builder_point_add(Ptr<Scenery> builder, Ptr<MapObject> turret);

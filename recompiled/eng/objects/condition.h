@@ -12,6 +12,8 @@ void eng_object_repair(Ptr<WorldObject> object, s32 amount);
 void eng_object_adjust_max_damage(Ptr<WorldObject> object, s32 change);
 // Adds damage. True: it is more than the object can take.
 bool eng_object_take_damage(Ptr<WorldObject> object, s16 amount);
+// What it can still take; 0 or less: it is destroyed.
+inline s16 strength_left(const WorldObject& object) { return s16(object.strength - object.damage); }
 // Whether an object stands in or close to another.
 bool eng_object_inside_other(CpuState&, Ptr<WorldObject> object, Ptr<WorldObject> other);
 // The crate that hides in an object pops out.

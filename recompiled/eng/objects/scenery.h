@@ -87,3 +87,23 @@ inline constexpr Ptr<Ram<Ptr<Scenery>>> first_active_scenery{0x800BDA90};  // 0 
 inline constexpr Ptr<Ram<u32>> scenery_kind_count{0x800BDAB8};             // of the level
 inline constexpr Ptr<Ram<Ptr<SceneryKind>>> scenery_kinds{0x800BDABC};     // the first
 inline constexpr Ptr<Ram<s16>> scenery_count{0x800BE000};                  // without the 10 spare ones
+
+// for (const Ptr<Scenery> object : level_scenery()) ...
+// The spare ones are left out.
+class level_scenery {
+    struct Iterator {
+        Ptr<Scenery> object;
+        Ptr<Scenery> operator*() const { return object; }
+        Iterator& operator++() { return object = object + 1, *this; }
+        bool operator==(const Iterator&) const = default;
+    };
+
+public:
+    Iterator begin() const { return {*scenery}; }
+    Iterator end() const { return {*scenery + u32(*scenery_count > 0 ? *scenery_count : 0)}; }
+};
+
+// A number of its kind: of_kind(*object, &SceneryKind::blast_size). All are 0 for a wreck without kind.
+inline u32 of_kind(const Scenery& object, Ram<u32> SceneryKind::*number) {
+    return object.kind ? u32((*object.kind).*number) : 0;
+}

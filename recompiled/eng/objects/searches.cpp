@@ -3,7 +3,6 @@
 #include "eng/ground/queries.h"
 #include "eng/level/routes.h"
 #include "eng/objects/crates.h"
-#include "eng/objects/scenery_frame.h"
 #include "eng/objects/sectors.h"
 #include "eng/shapes/overlaps.h"
 #include "eng/units/unit.h"
@@ -201,8 +200,6 @@ u32 eng_sectors_visit(CpuState& cpu, Ptr<Sector> middle) {
 
 namespace {
 
-constexpr u32 kSearchesBlockers = 0x40;  // the bit of scenery
-
 Ptr<Outline> outline_of(Ptr<OutlineChunk> chunk) { return *outlines + chunk->outline; }
 void copy_crossing(Ptr<CrossingResult> to, Ptr<CrossingResult> from) {
     sys_copy32({to.address}, {from.address}, sizeof(CrossingResult) / 4);
@@ -304,7 +301,6 @@ void follow_line(Ptr<ShortVector> from, Ptr<ShortVector> to, Visit is_last) {
 
 Ptr<WorldObject> eng_find_in_sectors_a(CpuState& cpu, u32 wanted, Ptr<ShortVector> from, Ptr<ShortVector> to,
                                        Ptr<WorldObject> except) {
-    constexpr s32 kBlockerHeight = -128;
     cpu_enter(cpu);
     const Ptr<Sector> start = eng_sector_at(from);
     if (!start) return {};
@@ -315,7 +311,6 @@ Ptr<WorldObject> eng_find_in_sectors_a(CpuState& cpu, u32 wanted, Ptr<ShortVecto
         found = eng_sector_segment_nearest(cpu, sector, wanted | kSearchesAtHeight, from, to, distance, except, 0, -1);
         if (found) break;
     }
-    if (wanted & kSearchesBlockers) return eng_segment_blocked(cpu, found, from, to, distance, except, kBlockerHeight);
     return found;
 }
 
@@ -346,7 +341,6 @@ Ptr<WorldObject> eng_find_best_in_sectors(CpuState& cpu, u32 wanted, Ptr<ShortVe
         }
         return false;
     });
-    if (wanted & kSearchesBlockers) return eng_segment_blocked(cpu, found, from, to, distance, except, height);
     return found;
 }
 
