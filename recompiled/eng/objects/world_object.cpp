@@ -36,21 +36,19 @@ Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> object, bool is_reg
     return object;
 }
 
-static void free_model(Ptr<ModelHandle> handle) {
+void object_free_model(Ptr<WorldObject> object) {
+    const Ptr<ModelHandle> handle = object->model;
+    if (!handle) return;
     handle->set = {};
-    if (handle->pose) {
-        eng_object_free_slot(handle->pose);
-        handle->pose = {};
-    }
+    if (handle->pose) eng_object_free_slot(handle->pose);
+    handle->pose = {};
     eng_model_handle_free(handle);
+    object->model = {};
 }
 
 void eng_world_object_destruct(CpuState& cpu, Ptr<WorldObject> object, u32 flags) {
     object->vtable = world_object_vtable;
-    if (object->model) {
-        free_model(object->model);
-        object->model = {};
-    }
+    object_free_model(object);
     eng_shape_destruct(FIELD(object, shape), 2);
     eng_object_ref_destruct(cpu, object, flags);
 }

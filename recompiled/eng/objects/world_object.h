@@ -140,6 +140,8 @@ inline constexpr Ptr<VirtualSlot> holding_object_vtable{0x80051134};  // [14] st
 Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> record, bool is_registered);
 // Destroys an object's model, shape and id; flag 1 frees it.
 void eng_world_object_destruct(CpuState&, Ptr<WorldObject> object, u32 flags);
+// Gives its model and pose back, if it has any.
+void object_free_model(Ptr<WorldObject> object);
 // Takes an object out of the registry and its sector.
 void eng_object_leave_world(CpuState&, Ptr<WorldObject> object);
 // Lists the object in the sector that it stands in, or in none.

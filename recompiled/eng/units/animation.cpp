@@ -283,12 +283,7 @@ void eng_unit_part_roles_setup(Ptr<Actor> unit) {
 
 void eng_object_reload_model(CpuState& cpu, Ptr<Actor> unit) {
     cpu_enter(cpu);
-    if (const Ptr<ModelHandle> old = unit->model) {
-        old->set = {};
-        if (old->pose) eng_object_free_slot(old->pose);
-        old->pose = {};
-        eng_model_handle_free(old);
-    }
+    object_free_model(unit);
     const Ptr<ModelHandle> handle = eng_model_handle_alloc();
     unit->model = handle;
     if (!handle) return;

@@ -145,13 +145,7 @@ void actor_take_cylinder(Ptr<Actor> unit) {
 
 void actor_leave(CpuState& cpu, Ptr<Actor> unit, Ptr<VirtualSlot> vtable) {
     unit->vtable = vtable;
-    if (const Ptr<ModelHandle> model = unit->model) {
-        model->set = {};
-        if (model->pose) eng_object_free_slot(model->pose);
-        model->pose = {};
-        eng_model_handle_free(model);
-        unit->model = {};
-    }
+    object_free_model(unit);
     eng_object_leave_world(cpu, unit);
 }
 
