@@ -209,15 +209,6 @@ bool eng_shape_test_circle_segment(CpuState& cpu, Ptr<CollisionShape> a, Ptr<Col
     return radius >= std::abs(distance) && segment->length >= distance;
 }
 
-namespace {
-
-Vector cross(const Vector& a, const Vector& b) {
-    const auto part = [](s32 p, s32 q, s32 r, s32 s) { return s32(u32(p) * u32(q) - u32(r) * u32(s)) >> 12; };
-    return short_vector(part(a.y, b.z, a.z, b.y), part(a.z, b.x, a.x, b.z), part(a.x, b.y, a.y, b.x));
-}
-
-}  // namespace
-
 bool eng_shape_test_cylinder_segment(CpuState& cpu, Ptr<CollisionShape> a, Ptr<CollisionShape> b) {
     cpu_enter(cpu);
     const auto [cylinder, segment] = sorted(a, b, kShapeCylinder);

@@ -14,3 +14,9 @@ inline u32 square(const Vector& v) { return square(v.x) + square(v.y) + square(v
 inline s32 dot(const Vector& a, const Vector& b) {
     return s32(u32(a.x) * u32(b.x) + u32(a.y) * u32(b.y) + u32(a.z) * u32(b.z)) >> 12;
 }
+inline Vector cross(const Vector& a, const Vector& b) {
+    const auto part = [](s32 p, s32 q, s32 r, s32 s) { return s32(u32(p) * u32(q) - u32(r) * u32(s)) >> 12; };
+    return short_vector(part(a.y, b.z, a.z, b.y), part(a.z, b.x, a.x, b.z), part(a.x, b.y, a.y, b.x));
+}
+
+inline void store(ShortVector& to, const Vector& v) { to.set(s16(v.x), s16(v.y), s16(v.z)); }

@@ -6,6 +6,13 @@ struct Actor;
 struct Effect;
 struct IndexPool;
 
+enum ShotGuidance : u8 {
+    kGuidesBolt = 1,     // jumps from target to target
+    kGuidesGrenade = 3,  // its fuse starts on the ground
+    kGuidesHoming = 4,
+    kGuidesRocket = 6,  // bursts when it begins to fall
+    kGuidesPatch = 7,
+};
 enum ShotProfileFlag : u32 {
     kShotKindBurstsWhenSpent = 0x1,  // without range or speed
     kShotKindBouncesAskew = 0x2,     // a bounce turns it a little
@@ -20,7 +27,7 @@ enum ShotProfileFlag : u32 {
 struct ShotProfile {
     Ram<u32> kind;  // 0 to 83; of its model too; low half read
     Ram<u8> unused;
-    Ram<u8> guidance;  // 1 bolt, 3 grenade, 4 homing, 6 bursts falling, 7 patch
+    Ram<u8> guidance;  // a ShotGuidance
     Ram<u8> damage;    // half as much again for boosted shots
     Ram<u8> unused2;
     Ram<u16> top_speed;        // world units a frame; divides: compare with 0

@@ -49,7 +49,7 @@ struct ShotProfileData {
     Ram<u16> unused18;
     Ram<s16> next_kind;      // -1 none; read before the profiles are built
     Ram<s16> next_count;     // high half of the same word
-    Ram<u32> palette_shift;  // whole word
+    Ram<u32> palette_shift;  // low half
 };
 static_assert(sizeof(ShotProfileData) == 108);
 
@@ -115,32 +115,24 @@ inline constexpr Ptr<Ram<u32>> defined_weapon_types{0x80118090};  // count of th
 inline constexpr Ptr<Ram<u32>> defined_shot_kinds{0x80118200};    // count of the ShotProfileFile; read by nobody
 
 // Makes an empty weapon type.
-constexpr GameRoutine<Ptr<WeaponType>(Ptr<WeaponType> record)> game_type_record_construct{0x80101900};
+Ptr<WeaponType> game_type_record_construct(Ptr<WeaponType> record);
 // Clears the first two numbers of all weapon types.
-constexpr GameRoutine<void()> game_type_records_clear_counts{0x8010191C};
+void game_type_records_clear_counts();
 // Finds out which weapon types the match can use, and builds them.
-constexpr GameRoutine<void(Ptr<WeaponTypeFile> file)> game_level_objects_match_start{0x80101958};
+void game_level_objects_match_start(Ptr<WeaponTypeFile> file);
 // Fills a weapon type from the disc's numbers.
-constexpr GameRoutine<void(u32 number, Ptr<WeaponTypeData> data)> game_type_record_load{0x8010201C};
+void game_type_record_load(u32 number, Ptr<WeaponTypeData> data);
 // Tells all weapon types what they shoot with.
-constexpr GameRoutine<void()> game_weapon_types_link{0x801021F0};
+void game_weapon_types_link();
 
 // --- Motions and colours ---------------------------------------------------------------------------
 // Gives 36 weapon models the colours that they are seen in.
-constexpr GameRoutine<void()> game_palette_shift_match_start{0x80100D2C};
+void game_palette_shift_match_start();
 // Gives weapon types the motions of who fires them.
-constexpr GameRoutine<void()> game_world_pools_match_start{0x80100F84};
+void game_world_pools_match_start();
 
 // --- Kinds of shots --------------------------------------------------------------------------------
 // Finds out which kinds of shots the match can have, and builds them.
-constexpr GameRoutine<void(Ptr<ShotProfileFile> file)> game_pool70_level_setup{0x80104D80};
+void game_pool70_level_setup(Ptr<ShotProfileFile> file);
 // Fills a kind of shot from the disc's numbers.
-constexpr GameRoutine<void(u32 kind, Ptr<ShotProfileData> data, Ptr<Ram<u32>> guidance)> game_shot_profile_build{
-    0x801050F4};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<Ram<u32>> motion_cases{0x800C5000};      // [14] by WeaponType.motion
-inline constexpr Ptr<Ram<s32>> first_candidates{0x800C5038};  // [3] weapon types that count before the first level slot
-inline constexpr Ptr<Ram<u32>> shot_glow_cases{0x800C5048};   // [43] by weapon type - 38
-inline constexpr Ptr<Ram<u32>> hum_cases{0x800C50F8};         // [80] by weapon type - 8
-inline constexpr Ptr<Ram<u32>> trail_cases{0x800C55D8};       // [68] by shot kind - 4
+void game_shot_profile_build(u32 kind, Ptr<ShotProfileData> data, Ptr<Ram<u32>> guidance);

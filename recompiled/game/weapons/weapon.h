@@ -56,6 +56,9 @@ struct WeaponType {
 };
 static_assert(sizeof(WeaponType) == 92);
 
+// Which of its type's sounds
+enum WeaponSound : s16 { kSoundsFiring = 0, kSoundsReady = 1, kSoundsHit = 2, kSoundsParting = 4 };
+
 // A weapon that a unit holds or a map object mounts
 struct Weapon : WorldObject {
     Ram<u32> muzzle_reach;      // from the grip to the muzzle: the longer of x and z

@@ -1,0 +1,139 @@
+#include "game/weapons/firing.h"
+
+#include "eng/match/match.h"
+#include "eng/objects/pools.h"
+#include "game/weapons/shots.h"
+#include "game/weapons/weapons.h"
+#include "main/maths.h"
+#include "tests/recompiled/unit_fixture.h"
+
+#include <vector>
+
+namespace {
+
+std::vector<u32> spent;
+void spend(Ptr<HoldingObject> holder, u16 cost) {
+    spent.push_back(cost);
+    holder->ammunition -= cost;
+}
+const TranslatedFunctions functions(kMain, {{0x80015510, translated<spend>}});
+
+struct Firing : UnitFixture {
+    const Ptr<WeaponType> type = make<WeaponType>();
+    const Ptr<ShotProfile> shot = make<ShotProfile>();
+    const Ptr<Unit> unit = make_unit();
+    Ptr<Weapon> weapon;
+
+    Firing() {
+        game_obj264_pool_reset();
+        game_obj264_init();
+        game_pool70_reset();
+        game_pool70_init();
+        spent.clear();
+        unit_vtable[object_spend.slot].method = address_of<spend>();
+        unit->aim_yaw_matrix.set_identity();
+        unit->aim_pitch_matrix.set_identity();
+        unit->ammunition = 100;
+        shot->next_kind = -1;
+        shot->top_speed = 200;
+        type->number = 1;
+        type->shot = shot;
+        type->shots = 1;
+        type->load = 100;
+        type->shot_speed = 200;
+        weapon = game_obj264_construct(game_obj264_alloc(0), true);
+        weapon->type = type;
+        game_object_set_212(weapon, unit);
+        unit->weapon = weapon;
+    }
+};
+
+TEST_F(Firing, KeepsToDelayLoadAndCost) {
+    type->shots = 3;
+    type->load = 2;
+    type->cost = 5;
+    type->delay = 2;
+    type->reload_time = 4;
+    std::vector<u32> frames;
+    for (u32 frame = 1; frame <= 12; ++frame) {
+        weapon->is_triggered = 1;
+        const u32 before = shot_pool->used;
+        game_obj264_update_all(cpu);
+        if (shot_pool->used > before) frames.push_back(frame);
+    }
+    EXPECT_EQ(frames, (std::vector<u32>{1, 4, 11}));
+    EXPECT_EQ(spent, std::vector<u32>(9, 5));
+}
+
+TEST_F(Firing, WaitsForAmmunitionAndForTheMotion) {
+    type->cost = 101;
+    EXPECT_FALSE(game_object_state_test(cpu, weapon));
+    unit->crate_effect = kEffectStrong;
+    EXPECT_TRUE(game_object_state_test(cpu, weapon)) << "its shots cost nothing";
+
+    type->flags = kWeaponTypeWaitsForMotion;
+    type->trigger_frame = 6;
+    weapon->is_triggered = 1;
+    for (const auto& [frame, shots] : {std::pair(5, 0u), std::pair(6, 1u)}) {
+        unit->frame[0] = s16(frame);
+        game_obj264_step(cpu, weapon);
+        EXPECT_EQ(shot_pool->used, shots) << frame;
+    }
+    EXPECT_TRUE((*shots)->flags & kShotIsBoosted);
+    EXPECT_TRUE(spent.empty());
+}
+
+TEST_F(Firing, LobsOntoTheTarget) {
+    constexpr u16 kLobbed = 9;
+    type->number = kLobbed;
+    type->launch_elevation = 512;
+    type->shot_speed = 1000;
+    shot->weight = 6554;
+    shot->keeps_upright = 1;
+    const Ptr<Unit> target = make_unit();
+    target->position.set(600, 0, 3000);
+    unit->target = target;
+    unit->aim_yaw_matrix.rows[0].set(4016, 0, 803);  // toward it
+    unit->aim_yaw_matrix.rows[2].set(-803, 0, 4016);
+    ASSERT_TRUE(game_obj264_fire(cpu, weapon));
+    const Ptr<Shot> flying = *shots;
+    for (int i = 0; i < 100 && (i == 0 || flying->position.y < 0); ++i) shot_move(cpu, flying);
+    EXPECT_NEAR(flying->position.x, 600, 100);
+    EXPECT_NEAR(flying->position.z, 3000, 300);
+
+    unit->target = {};
+    type->launch_elevation = 1024;
+    EXPECT_TRUE(game_obj264_fire(cpu, weapon)) << "straight up there is nothing to reckon";
+}
+
+TEST_F(Firing, HitsAtOnceWithAnInstantShot) {
+    shot->is_instant = 1;
+    shot->range = 4000;
+    const Ptr<HoldingObject> scenery = make_object(kCategoryScenery, 0, -100, 2000);
+    scenery->shape.kind = kShapeSphere;
+    scenery->shape.round.radius = 300;
+    scenery->shape.round.radius_squared = 300 * 300;
+    scenery->shape.centre = scenery->position;
+    eng_object_update_sector(cpu, scenery, false);
+    weapon->muzzle_point.set(0, -100, 0);
+    ASSERT_TRUE(game_obj264_fire(cpu, weapon));
+    ASSERT_EQ(touched.size(), 1u);
+    EXPECT_EQ(touched[0].first, scenery);
+    EXPECT_GT((*shots)->position.z, 1500);
+    game_pool70_update_all(cpu);
+    EXPECT_EQ(shot_pool->used, 0u);
+}
+
+TEST_F(Firing, ATimeBombTakesItsHolderAlong) {
+    type->number = 11;
+    type->delay = 30;
+    type->cost = 25;
+    weapon->is_triggered = 1;
+    for (int i = 0; i < 29; ++i) game_obj264_step(cpu, weapon);
+    EXPECT_TRUE(hurt.empty());
+    EXPECT_EQ(game_object_is_type11(weapon), 0);
+    game_obj264_step(cpu, weapon);
+    EXPECT_EQ(hurt, std::vector<u32>{999});
+}
+
+}  // namespace
