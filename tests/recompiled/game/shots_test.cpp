@@ -12,10 +12,10 @@
 
 namespace {
 
-struct Shots : WorldFixture {
+struct ShotPool : WorldFixture {
     const Ptr<ShotProfile> profile = make<ShotProfile>();
 
-    Shots() {
+    ShotPool() {
         game_pool70_reset();
         game_pool70_init();
         game_obj264_pool_reset();
@@ -28,7 +28,7 @@ struct Shots : WorldFixture {
     Ptr<Shot> make_shot(Ptr<WorldObject> owner = {}) { return game_pool70_create(cpu, profile, owner); }
 };
 
-TEST_F(Shots, OfAllClassesShareSeventyRecords) {
+TEST_F(ShotPool, OfAllClassesShareSeventyRecords) {
     const auto constructors = {game_pool70_base_construct,   game_pool70_construct,       game_pool70_kind_a_construct,
                                game_pool70_kind_b_construct, game_pool70_kind_c_construct, game_pool70_kind_d_construct};
     std::vector<Ptr<Shot>> live;
@@ -48,7 +48,7 @@ TEST_F(Shots, OfAllClassesShareSeventyRecords) {
     EXPECT_EQ(std::ranges::adjacent_find(live), live.end());
 }
 
-TEST_F(Shots, StartAsTheirKindSays) {
+TEST_F(ShotPool, StartAsTheirKindSays) {
     const Ptr<WorldObject> owner = make_object(kCategoryUnit);
     profile->range = 500;
     profile->fuse = 45;
@@ -72,12 +72,12 @@ TEST_F(Shots, StartAsTheirKindSays) {
     profile->top_speed = 0;
     EXPECT_EQ(make_shot(owner)->drag, 4096);
 
-    object_destroy(cpu, owner, 0);
+    eng_object_leave_world(cpu, owner);
     EXPECT_FALSE(shot->owner || shot->shooter);
     EXPECT_EQ(shot->range_left, 0);
 }
 
-TEST_F(Shots, HaveASpeedBetweenTwoLimits) {
+TEST_F(ShotPool, HaveASpeedBetweenTwoLimits) {
     profile->acceleration = 30;
     profile->braking = 50;
     const Ptr<Shot> shot = make_shot();
@@ -95,7 +95,7 @@ TEST_F(Shots, HaveASpeedBetweenTwoLimits) {
     EXPECT_EQ(shot->speed, 64) << "a slower one gets faster";
 }
 
-TEST_F(Shots, StopAtTheMapsEdge) {
+TEST_F(ShotPool, StopAtTheMapsEdge) {
     const Ptr<Shot> shot = make_shot();
     shot->position.set(s16(map_bounds->max_x - 10), 0, s16(map_bounds->min_z + 3));
     shot->velocity.set(9, 5, 5);
@@ -109,7 +109,7 @@ TEST_F(Shots, StopAtTheMapsEdge) {
     EXPECT_EQ(shot->flags, kShotHasFuse | kShotFuseRuns);
 }
 
-TEST_F(Shots, PushWhatTheyHit) {
+TEST_F(ShotPool, PushWhatTheyHit) {
     const Ptr<Shot> shot = make_shot();
     const Ptr<Point> point = make<Point>(2), push = point + 1;
     shot->direction.set(0, 4096, 0);
@@ -122,7 +122,7 @@ TEST_F(Shots, PushWhatTheyHit) {
     EXPECT_EQ(push->x, 28672) << "away from a blast";
 }
 
-TEST_F(Shots, KnowTheAnglesOfAVector) {
+TEST_F(ShotPool, KnowTheAnglesOfAVector) {
     struct Case {
         s16 x, y, z, tilt, heading;
     };
@@ -135,7 +135,7 @@ TEST_F(Shots, KnowTheAnglesOfAVector) {
     }
 }
 
-TEST_F(Shots, LeaveWeaponsTheirOwnTwentyEight) {
+TEST_F(ShotPool, LeaveWeaponsTheirOwnTwentyEight) {
     std::vector<Ptr<Weapon>> weapons;
     while (const Ptr<Weapon> weapon = game_obj264_alloc(0)) weapons.push_back(game_obj264_construct(weapon, true));
     EXPECT_EQ(weapons.size(), 28u);
