@@ -26,8 +26,6 @@
 
 namespace {
 
-constexpr u16 kTimeBomb = 11, kPullingWeapon = 81;
-
 // object_detail of whoever holds a weapon
 enum HolderDetail : u32 { kIsTeamUnit = 1, kIsMapObject = 3, kIsLargeUnit = 7, kIsPlacedUnit = 8 };
 

@@ -56,13 +56,13 @@ void game_obj264_find_mount_nodes(Ptr<Weapon> weapon) {
 }
 
 void game_obj264_find_muzzles(CpuState& cpu, Ptr<Weapon> weapon) {
-    constexpr u16 kOfPullingObject = 81, kWithOtherMuzzles[] = {37, 40, 86, 87};
+    constexpr u16 kWithOtherMuzzles[] = {37, 40, 86, 87};
     constexpr s32 kPullingObject = 81;
     const u16 type = weapon->type->number;
     const Ptr<MapObject> mount = weapon->holder && object_category(cpu, weapon->holder.get()) == kCategoryMapObject
                                      ? weapon->holder.as<MapObject>()
                                      : Ptr<MapObject>{};
-    if (type == kOfPullingObject || (type == 0 && mount && mount->type_number == kPullingObject)) {
+    if (type == kPullingWeapon || (type == 0 && mount && mount->type_number == kPullingObject)) {
         game_obj264_find_mount_nodes(weapon);
     } else if (mount) {
         const bool is_first = mount->type && u16(mount->type->weapons[0]) == type;

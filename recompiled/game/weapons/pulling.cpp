@@ -53,7 +53,6 @@ static void take_in(CpuState& cpu, Ptr<Weapon> weapon, Ptr<Actor> unit) {
 }
 
 void game_obj264_pull_step(CpuState& cpu, Ptr<Weapon> weapon) {
-    constexpr u16 kPullingWeapon = 81;
     constexpr u32 kStrongest = 4096, kStronger = 64, kNear = 256 * 256;
     const Ptr<Actor> unit = weapon->pulled;
     if (!unit) {

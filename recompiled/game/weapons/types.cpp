@@ -47,7 +47,7 @@ void add_weapons_of_level(NumberList& types) {
     const u16 level = match_settings->level;
     if (level == 22)
         for (const s32 type : {24, 86, 87, 84}) types.add(type);
-    if (level == 14) types.add(81);
+    if (level == 14) types.add(kPullingWeapon);
     if (level == 30)
         for (const s32 type : {73, 82, 0}) types.add(type);
 }

@@ -17,7 +17,7 @@ enum WeaponTypeFlag : u16 {
     kWeaponTypeShotsGlow = 0x10,      // by shot_glow_cases
     kWeaponTypeHums = 0x20,           // one sound as long as it fires
 };
-constexpr u16 kTimeBomb = 11;  // number of its type
+constexpr u16 kTimeBomb = 11, kPullingWeapon = 81;  // numbers of their types
 // Numbers of a type of weapon, built when the match starts
 struct WeaponType {
     Ram<u16> unread;             // cleared at match start

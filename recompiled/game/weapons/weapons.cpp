@@ -187,7 +187,6 @@ u32 game_object_profile_value(Ptr<Weapon> weapon) {
 }
 
 s32 game_object_is_type11(Ptr<Weapon> weapon) {
-    constexpr u16 kTimeBomb = 11;
     if (game_object_type_id(weapon) != kTimeBomb || weapon->delay_left == 0) return -1;
     return weapon->delay_left / s32(kFramesPerSecond);
 }
