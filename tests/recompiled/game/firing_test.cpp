@@ -16,7 +16,7 @@ void spend(Ptr<HoldingObject> holder, u16 cost) {
     spent.push_back(cost);
     holder->ammunition -= cost;
 }
-const TranslatedFunctions functions(kMain, {{0x80015510, translated<spend>}});
+const TranslatedFunctions functions(kMain, {{0x80015A90, translated<spend>}});
 
 struct Firing : UnitFixture {
     const Ptr<WeaponType> type = make<WeaponType>();

@@ -14,7 +14,7 @@
 namespace {
 
 Ptr<MapObjectType> type_of_id(u16 id) { return map_object_types[id]; }
-const TranslatedFunctions functions(kMain, {{0x80015500, translated<type_of_id>}});
+const TranslatedFunctions functions(kMain, {{0x80015A80, translated<type_of_id>}});
 
 struct WeaponTypes : BattleFixture {
     const Ptr<WeaponTypeFile> weapons = make<Ram<u8>>(4 + 89 * sizeof(WeaponTypeData)).as<WeaponTypeFile>();
