@@ -148,6 +148,7 @@ void show_parting(Ptr<Shot> shot, const ShotProfile& next) {
 }  // namespace
 
 void game_shot_release_followups(CpuState& cpu, Ptr<Shot> shot) {
+    cpu_enter(cpu);
     const s16 kind = shot->profile->next_kind;
     if (kind < 0) return;
     sys_sfx_play_variant(kSoundsParting, FIELD(shot, position), 4095, shot->weapon_type);
@@ -159,6 +160,7 @@ void game_shot_release_followups(CpuState& cpu, Ptr<Shot> shot) {
 }
 
 void game_shot_trail(CpuState& cpu, Ptr<Shot> shot) {
+    cpu_enter(cpu);
     if (sdk_rand() & 0x80) return eng_effect_spawn(cpu, kDiesDown, FIELD(shot, position), {});
     const u32 colour = flame_colour(kRed);
     const s32 size = s32(sdk_rand() & 0x3F) + 70;
@@ -170,6 +172,7 @@ void game_shot_trail(CpuState& cpu, Ptr<Shot> shot) {
 namespace {
 
 bool game_shot_glow_init(CpuState& cpu, Ptr<Shot> patch, Ptr<ShotProfile> profile, Ptr<WorldObject> owner) {
+    cpu_enter(cpu);
     game_shot_init(patch, profile, owner);
     patch->effect = shine_on(cpu, patch, {24, 31, 1, profile->heat > 0 ? 0x506080u : 0xFF5000u, 180});
     return true;

@@ -57,6 +57,7 @@ static bool is_loaded(CpuState& cpu, Ptr<Weapon> weapon) {
 }
 
 bool game_object_state_test(CpuState& cpu, Ptr<Weapon> weapon) {
+    cpu_enter(cpu);
     const Ptr<HoldingObject> holder = weapon->holder;
     if (!holder) return false;
     if (game_object_type_id(weapon) == kTimeBomb)

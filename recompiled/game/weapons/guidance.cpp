@@ -58,7 +58,9 @@ u32 score_of(const Shot& shot, const WorldObject& object) {
 
 Ptr<WorldObject> game_shot_target_scan_list(CpuState& cpu, Ptr<Shot> shot, Ptr<WorldObject> first,
                                             Ptr<WorldObject> best, Ptr<Ram<u32>> best_score) {
+    cpu_enter(cpu);
     for (Ptr<WorldObject> object = first; object; object = object->next) {
+        cpu_turn(cpu);
         const bool is_unit = object_category(cpu, object) == kCategoryUnit;
         if (is_wrecked(*object)) continue;
         if (is_unit && (is_no_target(*shot, *object.as<Actor>()) || is_friend(cpu, *shot, object.as<Actor>())))
@@ -74,6 +76,7 @@ Ptr<WorldObject> game_shot_target_scan_list(CpuState& cpu, Ptr<Shot> shot, Ptr<W
 
 Ptr<WorldObject> game_shot_target_scan_sector(CpuState& cpu, Ptr<Shot> shot, Ptr<Sector> sector, Ptr<WorldObject> best,
                                               Ptr<Ram<u32>> score) {
+    cpu_enter(cpu);
     const auto scan = [&](ObjectCategory category) {
         best = game_shot_target_scan_list(cpu, shot, sector->first[category], best, score);
     };
@@ -91,10 +94,8 @@ Ptr<WorldObject> game_shot_find_target(CpuState& cpu, Ptr<Shot> shot) {
     const StackLocal<Ram<u32>> score(cpu);
     *score = 0x7FFFFFFF;
     Ptr<WorldObject> best{};
-    for (const Ptr<Sector> sector : eng_sectors_around(eng_sector_at(FIELD(shot, position)))) {
-        cpu_turn(cpu);
+    for (const Ptr<Sector> sector : eng_sectors_around(eng_sector_at(FIELD(shot, position))))
         best = game_shot_target_scan_sector(cpu, shot, sector, best, score);
-    }
     return best;
 }
 
@@ -109,6 +110,7 @@ Ptr<WorldObject> game_shot_level30_target(Ptr<Shot> shot) {
 
 Ptr<WorldObject> game_shot_pick_target(CpuState& cpu, Ptr<Shot> shot) {
     constexpr s32 kAlwaysAims = 81;
+    cpu_enter(cpu);
     const Ptr<WorldObject> owner = shot->owner;
     if (!owner) return {};
     Ptr<WorldObject> target = game_shot_find_target(cpu, shot);

@@ -58,6 +58,7 @@ void game_obj264_find_mount_nodes(Ptr<Weapon> weapon) {
 void game_obj264_find_muzzles(CpuState& cpu, Ptr<Weapon> weapon) {
     constexpr u16 kWithOtherMuzzles[] = {37, 40, 86, 87};
     constexpr s32 kPullingObject = 81;
+    cpu_enter(cpu);
     const u16 type = weapon->type->number;
     const Ptr<MapObject> mount = weapon->holder && object_category(cpu, weapon->holder.get()) == kCategoryMapObject
                                      ? weapon->holder.as<MapObject>()
@@ -114,6 +115,7 @@ Vector turned(const Vector& v, GteAddend addend) {
 }  // namespace
 
 void game_obj264_muzzle_point(CpuState& cpu, Ptr<Weapon> weapon) {
+    cpu_enter(cpu);
     const Ptr<HoldingObject> holder = weapon->holder;
     if (!holder) return;
     const bool is_mounted = object_category(cpu, holder) == kCategoryMapObject;

@@ -19,6 +19,7 @@
 #include <algorithm>
 
 static void game_obj264_ref_gone(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> object) {
+    cpu_enter(cpu);
     if (weapon->pulled != object) return;
     weapon->pulled = {};
     game_obj240_remove_all(cpu, true, true);
@@ -30,6 +31,7 @@ static Ptr<VoiceSlot> play(Ptr<Weapon> weapon, WeaponSound sound) {
 }
 
 void game_ref_swap_248(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> object) {
+    cpu_enter(cpu);
     const Ptr<WorldObject> before = weapon->pulled;
     if (before && before != object) eng_unlink_objects(weapon, before);
     if (object && object_category(cpu, object) != kCategoryUnit) object = {};
@@ -54,6 +56,7 @@ static void take_in(CpuState& cpu, Ptr<Weapon> weapon, Ptr<Actor> unit) {
 
 void game_obj264_pull_step(CpuState& cpu, Ptr<Weapon> weapon) {
     constexpr u32 kStrongest = 4096, kStronger = 64, kNear = 256 * 256;
+    cpu_enter(cpu);
     const Ptr<Actor> unit = weapon->pulled;
     if (!unit) {
         if (game_object_type_id(weapon) == kPullingWeapon && weapon->sound) sys_snd_voice_stop(weapon->sound);
@@ -99,6 +102,7 @@ Ptr<FallingChunk> puff(CpuState& cpu, Ptr<Point> place, const Vector& velocity) 
 }  // namespace
 
 void game_obj264_intake_burst(CpuState& cpu, Ptr<Weapon> weapon) {
+    cpu_enter(cpu);
     const Vector velocity = turned_with(weapon->holder, *kExhaustVelocity);
     for (u32 exhaust = 0; exhaust < 2; ++exhaust)
         for (u32 i = 0; i < 4; ++i)
@@ -108,6 +112,7 @@ void game_obj264_intake_burst(CpuState& cpu, Ptr<Weapon> weapon) {
 
 void game_obj264_muzzle_puffs(CpuState& cpu, Ptr<Weapon> weapon) {
     constexpr s32 kAround = 128;
+    cpu_enter(cpu);
     const u32 count = sdk_rand() & 4;
     const Vector velocity = turned_with(weapon->holder, *kMuzzleVelocity);
     const ShortVector& muzzle = weapon->muzzle_point;

@@ -189,6 +189,7 @@ void strike_ground(CpuState& cpu, Ptr<Shot> shot) {
 }  // namespace
 
 void game_shot_ground_step(CpuState& cpu, Ptr<Shot> shot) {
+    cpu_enter(cpu);
     const ShotProfile& profile = *shot->profile;
     const s32 ground = eng_ground_height(FIELD(shot, position));
     if (profile.bounce && shot->speed >= shot->speed_limit) shot->object_flags |= kObjectFalls;

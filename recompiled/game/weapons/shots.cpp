@@ -100,6 +100,7 @@ void game_pool70_base_destruct(CpuState& cpu, Ptr<Shot> shot, u32 flags) {
 }
 
 Ptr<Shot> game_pool70_create(CpuState& cpu, Ptr<ShotProfile> profile, Ptr<WorldObject> owner) {
+    cpu_enter(cpu);
     if (!profile) return {};
     const Ptr<Shot> shot = game_pool70_alloc(sizeof(Shot));
     if (!shot) return {};

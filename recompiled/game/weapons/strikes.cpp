@@ -41,6 +41,7 @@ void game_strike_drop_owner(Ptr<Shot> strike, Ptr<WorldObject> object) {
 // --- On its node -------------------------------------------------------------------------------------
 
 void game_strike_attach(CpuState& cpu, Ptr<Shot> strike, Ptr<Actor> unit, u16 node, s16 half) {
+    cpu_enter(cpu);
     strike->profile = {};
     strike->owner = unit;
     strike->node = node;

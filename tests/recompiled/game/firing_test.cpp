@@ -125,6 +125,69 @@ TEST_F(Firing, HitsAtOnceWithAnInstantShot) {
     EXPECT_EQ(shot_pool->used, 0u);
 }
 
+// --- Muzzles -----------------------------------------------------------------------------------------
+
+struct Muzzles : Firing {
+    const Ptr<ModelPart> part = make<ModelPart>();
+    const Ptr<ModelNode> nodes = make<ModelNode>(7);
+
+    Muzzles() {
+        weapon->model = make<ModelHandle>();
+        weapon->model->set = make<ModelSet>();
+        weapon->model->set->parts[0] = part;
+        part->nodes = nodes;
+        part->count = 7;
+        for (u32 i = 0; i < 7; ++i) disc_text(FIELD(nodes + i, name), i == 0 ? "IN_HAND" : i == 1 ? "TOP_" : "TIP_1");
+    }
+};
+
+TEST_F(Muzzles, AreFoundByName) {
+    game_obj264_find_muzzles(cpu, weapon);
+    EXPECT_EQ(weapon->muzzle_count, 4) << "there is no room for the fifth";
+    EXPECT_EQ(weapon->muzzles[0], 2);
+    type->number = 37;
+    game_obj264_find_muzzles(cpu, weapon);
+    EXPECT_EQ(weapon->muzzles[0], 1) << "some types have others too";
+    weapon->hand_node = 5;
+    game_obj264_find_named_nodes(weapon);
+    EXPECT_EQ(weapon->hand_node, 0);
+}
+
+TEST_F(Muzzles, PointWhereTheHolderAims) {
+    unit->position.set(1000, 0, 0);
+    unit->hand_numbers[1] = 0;
+    nodes[0].position.set(0, -100, 50);
+    nodes[2].position.set(0, -100, 250);
+    game_obj264_find_muzzles(cpu, weapon);
+    game_obj264_muzzle_point(cpu, weapon);
+    EXPECT_EQ(weapon->muzzle_point.z, 250);
+    EXPECT_EQ(weapon->muzzle_reach, 200u);
+    unit->aim_yaw_matrix.rows[0].set(0, 0, 4096);  // along x
+    unit->aim_yaw_matrix.rows[2].set(-4096, 0, 0);
+    game_obj264_muzzle_point(cpu, weapon);
+    EXPECT_EQ(weapon->muzzle_point.x, 1250);
+    EXPECT_EQ(weapon->muzzle_point.y, -100);
+}
+
+// --- Others ------------------------------------------------------------------------------------------
+
+TEST_F(Firing, PullsAUnitInUntilItIsGone) {
+    const Ptr<Unit> victim = make_unit(1);
+    victim->position.set(0, 0, 300);
+    unit->damage = 40;
+    game_ref_swap_248(cpu, weapon, make_object(kCategoryBlock));
+    EXPECT_FALSE(weapon->pulled);
+    game_ref_swap_248(cpu, weapon, victim);
+    match_clock->frames += 64;
+    game_obj264_pull_step(cpu, weapon);
+    EXPECT_EQ(weapon->pulled, victim);
+    victim->position.z = 255;
+    game_obj264_pull_step(cpu, weapon);
+    EXPECT_FALSE(weapon->pulled);
+    EXPECT_EQ(weapon->reload_left, 30);
+    EXPECT_EQ(unit->damage, 15);
+}
+
 TEST_F(Firing, ATimeBombTakesItsHolderAlong) {
     type->number = 11;
     type->delay = 30;
