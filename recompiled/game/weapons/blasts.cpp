@@ -241,11 +241,11 @@ bool game_shot_patch_update(CpuState& cpu, Ptr<Shot> patch) {
 }  // namespace
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x80109E50, translated<game_shot_trail>},
-                                                      {0x8010A754, translated<game_shot_release_followups>},
-                                                      {0x8010BB4C, translated<game_blast_init>},
-                                                      {0x8010BB7C, translated<game_blast_update>},
-                                                      {0x8010BBB8, translated<game_blast_strike>},
-                                                      {0x8010BD4C, translated<game_shot_glow_init>},
-                                                      {0x8010BE04, translated<game_shot_patch_update>},
-                                                  });
+    {0x80109E50, translated<game_shot_trail>},
+    {0x8010A754, translated<game_shot_release_followups>},
+    {0x8010BB4C, translated<game_blast_init>},
+    {0x8010BB7C, translated<game_blast_update>},
+    {0x8010BBB8, translated<game_blast_strike>},
+    {0x8010BD4C, translated<game_shot_glow_init>},
+    {0x8010BE04, translated<game_shot_patch_update>},
+});

@@ -136,11 +136,11 @@ void push_back(Actor& unit, s16 recoil) {
 
 // How fast a shot must leave to come down on the target, at most as fast as the weapon can.
 s32 speed_to_hit(const Actor& unit, const WorldObject& target, const SineCosine& elevation, u16 most) {
-    constexpr s32 kGravity = 26;
+    constexpr s32 kGravity = 26;  // of shots that are lobbed
     const Vector there = way(unit.position, target.position);
     const u32 squared = square(there.x) + square(there.z);
-    const s32 drop = target.position.y - unit.position.y;  // and as far as the line of fire leads above it
-    const s32 fall = (elevation.cosine * drop + s32(sdk_isqrt(s32(squared))) * elevation.sine) / elevation.cosine;
+    const s32 distance = s32(sdk_isqrt(s32(squared))), below = target.position.y - unit.position.y;
+    const s32 fall = (elevation.cosine * below + distance * elevation.sine) / elevation.cosine;  // from the line of fire
     if (fall <= 0) return most;
     const s64 needed = s64(kGravity) * squared / fall;
     return needed < s64(most) * most ? std::min<s32>(s32(sdk_isqrt(s32(needed))), most) : most;
@@ -332,7 +332,7 @@ bool game_obj264_step(CpuState& cpu, Ptr<Weapon> weapon) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801027F4, translated<game_obj264_fire>},
-                                                      {0x80103080, translated<game_obj264_step>},
-                                                      {0x8010356C, translated<game_object_state_test>},
-                                                  });
+    {0x801027F4, translated<game_obj264_fire>},
+    {0x80103080, translated<game_obj264_step>},
+    {0x8010356C, translated<game_object_state_test>},
+});

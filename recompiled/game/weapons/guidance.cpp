@@ -230,11 +230,11 @@ void game_shot_turn_from_behind(Ptr<Shot> shot) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x80106098, translated<game_shot_pick_target>},
-                                                      {0x80106164, translated<game_shot_target_scan_list>},
-                                                      {0x8010661C, translated<game_shot_target_scan_sector>},
-                                                      {0x801066B8, translated<game_shot_find_target>},
-                                                      {0x80106D2C, translated<game_shot_homing>},
-                                                      {0x80108438, translated<game_shot_turn_from_behind>},
-                                                      {0x8010ACCC, translated<game_shot_level30_target>},
-                                                  });
+    {0x80106098, translated<game_shot_pick_target>},
+    {0x80106164, translated<game_shot_target_scan_list>},
+    {0x8010661C, translated<game_shot_target_scan_sector>},
+    {0x801066B8, translated<game_shot_find_target>},
+    {0x80106D2C, translated<game_shot_homing>},
+    {0x80108438, translated<game_shot_turn_from_behind>},
+    {0x8010ACCC, translated<game_shot_level30_target>},
+});

@@ -266,6 +266,6 @@ void game_shot_trace(CpuState& cpu, Ptr<Shot> shot) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x80109388, translated<game_shot_setup>},
-                                                      {0x80109EFC, translated<game_shot_trace>},
-                                                  });
+    {0x80109388, translated<game_shot_setup>},
+    {0x80109EFC, translated<game_shot_trace>},
+});

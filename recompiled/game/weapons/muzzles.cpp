@@ -137,8 +137,8 @@ void game_obj264_muzzle_point(CpuState& cpu, Ptr<Weapon> weapon) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801037F0, translated<game_obj264_find_mount_nodes>},
-                                                      {0x8010394C, translated<game_obj264_find_muzzles>},
-                                                      {0x80103C84, translated<game_obj264_find_named_nodes>},
-                                                      {0x80103D80, translated<game_obj264_muzzle_point>},
-                                                  });
+    {0x801037F0, translated<game_obj264_find_mount_nodes>},
+    {0x8010394C, translated<game_obj264_find_muzzles>},
+    {0x80103C84, translated<game_obj264_find_named_nodes>},
+    {0x80103D80, translated<game_obj264_muzzle_point>},
+});

@@ -127,9 +127,9 @@ void game_obj264_muzzle_puffs(CpuState& cpu, Ptr<Weapon> weapon) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801041A4, translated<game_obj264_ref_gone>},
-                                                      {0x801041F8, translated<game_ref_swap_248>},
-                                                      {0x801042C0, translated<game_obj264_pull_step>},
-                                                      {0x801044F0, translated<game_obj264_intake_burst>},
-                                                      {0x801046B0, translated<game_obj264_muzzle_puffs>},
-                                                  });
+    {0x801041A4, translated<game_obj264_ref_gone>},
+    {0x801041F8, translated<game_ref_swap_248>},
+    {0x801042C0, translated<game_obj264_pull_step>},
+    {0x801044F0, translated<game_obj264_intake_burst>},
+    {0x801046B0, translated<game_obj264_muzzle_puffs>},
+});

@@ -256,8 +256,8 @@ bool game_shot_hit_test(CpuState& cpu, Ptr<Shot> shot) {
 }  // namespace
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801067C0, translated<game_shot_ground_step>},
-                                                      {0x8010782C, translated<game_shot_drag>},
-                                                      {0x80107DD0, translated<game_shot_ballistic_update>},
-                                                      {0x80108FF0, translated<game_shot_hit_test>},
-                                                  });
+    {0x801067C0, translated<game_shot_ground_step>},
+    {0x8010782C, translated<game_shot_drag>},
+    {0x80107DD0, translated<game_shot_ballistic_update>},
+    {0x80108FF0, translated<game_shot_hit_test>},
+});

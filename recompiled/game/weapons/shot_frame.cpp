@@ -205,6 +205,6 @@ bool game_shot_fuse_tick(Ptr<Shot> shot) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801056A8, translated<game_shot_update>},
-                                                      {0x80106754, translated<game_shot_fuse_tick>},
-                                                  });
+    {0x801056A8, translated<game_shot_update>},
+    {0x80106754, translated<game_shot_fuse_tick>},
+});

@@ -159,17 +159,17 @@ void game_pool70_heading_setup(Ptr<Shot> shot, Ptr<ShortVector> point, Ptr<Short
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x801074A4, translated<game_vec_normalize>},
-                                                      {0x801077AC, translated<game_shot_drop_reference>},
-                                                      {0x801079E4, translated<game_shot_keep_in_map>},
-                                                      {0x80107B9C, translated<game_shot_leave_world>},
-                                                      {0x80107BBC, translated<game_shot_thrust>},
-                                                      {0x80107CAC, translated<game_shot_brake>},
-                                                      {0x80107D40, translated<game_shot_align>},
-                                                      {0x80108244, translated<game_shot_stop>},
-                                                      {0x801082A8, translated<game_vec_to_angles>},
-                                                      {0x801086A8, translated<game_vec_cross>},
-                                                      {0x8010934C, translated<game_shot_sync_shape>},
-                                                      {0x80109C98, translated<game_rows_scale_point>},
-                                                      {0x80109D00, translated<game_pool70_heading_setup>},
-                                                  });
+    {0x801074A4, translated<game_vec_normalize>},
+    {0x801077AC, translated<game_shot_drop_reference>},
+    {0x801079E4, translated<game_shot_keep_in_map>},
+    {0x80107B9C, translated<game_shot_leave_world>},
+    {0x80107BBC, translated<game_shot_thrust>},
+    {0x80107CAC, translated<game_shot_brake>},
+    {0x80107D40, translated<game_shot_align>},
+    {0x80108244, translated<game_shot_stop>},
+    {0x801082A8, translated<game_vec_to_angles>},
+    {0x801086A8, translated<game_vec_cross>},
+    {0x8010934C, translated<game_shot_sync_shape>},
+    {0x80109C98, translated<game_rows_scale_point>},
+    {0x80109D00, translated<game_pool70_heading_setup>},
+});

@@ -221,13 +221,13 @@ void game_strike_zap(Ptr<Shot> strike, Ptr<WorldObject> object) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x8010AE60, translated<game_strike_damage>},
-                                                      {0x8010AEA0, translated<game_strike_attach>},
-                                                      {0x8010AF08, translated<game_strike_place_on_node>},
-                                                      {0x8010B10C, translated<game_strike_update>},
-                                                      {0x8010B270, translated<game_strike_follow_node>},
-                                                      {0x8010B464, translated<game_strike_pass>},
-                                                      {0x8010B738, translated<game_strike_drop_owner>},
-                                                      {0x8010B778, translated<game_strike_zap>},
-                                                      {0x8010B914, translated<game_strike_pass_team>},
-                                                  });
+    {0x8010AE60, translated<game_strike_damage>},
+    {0x8010AEA0, translated<game_strike_attach>},
+    {0x8010AF08, translated<game_strike_place_on_node>},
+    {0x8010B10C, translated<game_strike_update>},
+    {0x8010B270, translated<game_strike_follow_node>},
+    {0x8010B464, translated<game_strike_pass>},
+    {0x8010B738, translated<game_strike_drop_owner>},
+    {0x8010B778, translated<game_strike_zap>},
+    {0x8010B914, translated<game_strike_pass_team>},
+});

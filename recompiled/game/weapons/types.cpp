@@ -402,13 +402,13 @@ void game_shot_profile_build(u32 kind, Ptr<ShotProfileData> data, Ptr<Ram<u32>> 
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x80100D2C, translated<game_palette_shift_match_start>},
-                                                      {0x80100F84, translated<game_world_pools_match_start>},
-                                                      {0x80101900, translated<game_type_record_construct>},
-                                                      {0x8010191C, translated<game_type_records_clear_counts>},
-                                                      {0x80101958, translated<game_level_objects_match_start>},
-                                                      {0x8010201C, translated<game_type_record_load>},
-                                                      {0x801021F0, translated<game_weapon_types_link>},
-                                                      {0x80104D80, translated<game_pool70_level_setup>},
-                                                      {0x801050F4, translated<game_shot_profile_build>},
-                                                  });
+    {0x80100D2C, translated<game_palette_shift_match_start>},
+    {0x80100F84, translated<game_world_pools_match_start>},
+    {0x80101900, translated<game_type_record_construct>},
+    {0x8010191C, translated<game_type_records_clear_counts>},
+    {0x80101958, translated<game_level_objects_match_start>},
+    {0x8010201C, translated<game_type_record_load>},
+    {0x801021F0, translated<game_weapon_types_link>},
+    {0x80104D80, translated<game_pool70_level_setup>},
+    {0x801050F4, translated<game_shot_profile_build>},
+});
