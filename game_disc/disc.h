@@ -7,6 +7,7 @@
 #include <array>
 
 using GameFiles = std::map<u32, DiscBuilder::Bytes>;  // the members of GOMMELS.DAT by the game's numbers
+GameFiles game_files();                                // all that this disc has
 
 // Routines of the program, which the table of files names.
 using GameModules = std::array<u32, 16>;
@@ -14,5 +15,5 @@ inline constexpr GameModules kGameModules = {
     0x80039784, 0x80039F78, 0x80039BAC, 0x80039CE0, 0x80039C64, 0x8003A018, 0x8003B830, 0x80042498,
     0x8003BC78, 0x8003C660, 0x8003B884, 0x80039AC0, 0x80039F78, 0x80039F78, 0x80039F78, 0x80039844};
 
-// The executable and SYS.BIN are taken as they lie in memory now, the others laid anew.
+// The executable, SYS.BIN and ENG.BIN are taken as they lie in memory now, the others laid anew.
 void disc_add_game(DiscBuilder& disc, const GameFiles& files, const GameModules& modules = kGameModules);

@@ -8,11 +8,8 @@
 int main(int count, char** words) {
     if (count != 2) return std::fprintf(stderr, "make_game_disc FOLDER\n"), 2;
     try {
-        GameFiles files;
-        for (const auto add : {add_fonts, add_texts, add_menus, add_sounds, add_level, add_units, add_weapons, add_decisions})
-            add(files);
-        disc_data_lay(kMain);
-        disc_data_lay(kSys);
+        const GameFiles files = game_files();
+        for (const ImageId image : {kMain, kSys, kEng}) disc_data_lay(image);
         DiscBuilder disc;
         disc_add_game(disc, files);
         std::printf("%s\n", disc.write(words[1], "game").c_str());

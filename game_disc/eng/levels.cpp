@@ -4,7 +4,7 @@
 namespace {
 
 void lay_battle_data_names() {
-    disc_text({0x80051204}, "ENTRIES.BIN");
+    disc_text({0x80051204}, "TOYS.BIN");
     disc_text({0x80051210}, "AMOUNTS.BIN");
     disc_text({0x8005121C}, "RATINGS.BIN");
     disc_text({0x80051228}, "LEVELRATE.BIN");

@@ -9,7 +9,13 @@ void add_fonts(GameFiles& files);
 void add_texts(GameFiles& files);
 void add_menus(GameFiles& files);
 void add_sounds(GameFiles& files);
+void add_pictures(GameFiles& files);  // that every battle has
 void add_level(GameFiles& files);
 void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);
 void add_decisions(GameFiles& files);
+
+// Archives that several subjects fill. A member has a place there, or comes last.
+enum SharedFile : u32 { kBattlePictures = 0, kBattleData = 452, kBattleNumbers = 454 };
+void put_member(GameFiles& files, u32 archive, std::size_t place, PackageFile member);
+void add_member(GameFiles& files, u32 archive, PackageFile member);

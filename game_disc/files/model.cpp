@@ -35,8 +35,9 @@ struct PackedPoseWords {
 };
 PackedPoseWords packed(const Pose& pose) {
     const auto field = [](int value) { return u32(value) & 0x1FFF; };
-    return {u32(u8(pose.z_turn)) | u32(u8(pose.y_turn)) << 8 | u32(u8(pose.x_turn)) << 16 | field(pose.place.x) >> 6 << 24,
-            field(pose.place.x) << 26 | field(pose.place.y) << 13 | field(pose.place.z)};
+    return {
+        u32(u8(pose.z_turn)) | u32(u8(pose.y_turn)) << 8 | u32(u8(pose.x_turn)) << 16 | field(pose.place.x) >> 6 << 24,
+        field(pose.place.x) << 26 | field(pose.place.y) << 13 | field(pose.place.z)};
 }
 
 // A vertex lies in one of 63 places until another takes it.
@@ -69,9 +70,12 @@ NodeMaker& NodeMaker::face(const std::array<Corner, 4>& corners, Texels texels) 
 
 NodeMaker& NodeMaker::tapered(Corner low, Corner high, int narrower, Texels texels) {
     const int n = narrower;
-    const Corner top[] = {{low.x + n, low.y, low.z + n}, {high.x - n, low.y, low.z + n},
-                          {high.x - n, low.y, high.z - n}, {low.x + n, low.y, high.z - n}};
-    const Corner bottom[] = {{low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, high.y, high.z}, {low.x, high.y, high.z}};
+    const Corner top[] = {{low.x + n, low.y, low.z + n},
+                          {high.x - n, low.y, low.z + n},
+                          {high.x - n, low.y, high.z - n},
+                          {low.x + n, low.y, high.z - n}};
+    const Corner bottom[] = {
+        {low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, high.y, high.z}, {low.x, high.y, high.z}};
     for (int i = 0; i < 4; ++i) face({top[i], top[(i + 1) % 4], bottom[i], bottom[(i + 1) % 4]}, texels);
     face({top[3], top[2], top[0], top[1]}, texels);
     face({bottom[0], bottom[1], bottom[3], bottom[2]}, texels);
@@ -96,7 +100,8 @@ NodeMaker& NodeMaker::round(Corner middle, Corner radius, int sides, int rings, 
     for (int ring = 0; ring < rings; ++ring)
         for (int side = 0; side < sides; ++side) {
             const Texels piece{part(texels.u, texels.right, side, sides), part(texels.v, texels.bottom, ring, rings),
-                               part(texels.u, texels.right, side + 1, sides), part(texels.v, texels.bottom, ring + 1, rings)};
+                               part(texels.u, texels.right, side + 1, sides),
+                               part(texels.v, texels.bottom, ring + 1, rings)};
             add({corner(side, ring), corner(side + 1, ring), corner(side, ring + 1), corner(side + 1, ring + 1)},
                 {light(side, ring), light(side + 1, ring), light(side, ring + 1), light(side + 1, ring + 1)}, piece);
         }

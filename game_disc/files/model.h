@@ -1,5 +1,5 @@
-// Models in the game's format, built from solid shapes. Each node is a rigid piece with a texture and a place of its own;
-// y is smaller upwards, a unit of a team is about 256 wide and 300 high.
+// Models in the game's format, built from solid shapes. Each node is a rigid piece with a texture and a place of its
+// own; y is smaller upwards, a unit of a team is about 256 wide and 300 high.
 //
 //     ModelMaker figure("FIGURE");
 //     figure.node("BODY", "CLOTH", {0, -160, 0}).box({-60, -90, -40}, {60, 80, 40}, {0, 0, 31, 31});

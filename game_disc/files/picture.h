@@ -16,7 +16,8 @@ public:
     std::vector<std::vector<u32>> palettes;  // most pictures have one; a side's colours are another row
     std::vector<u8> pixels;                  // numbers of colours
 
-    Picture(int w, int h, std::vector<u32> colours) : width(w), height(h), palettes{std::move(colours)}, pixels(w * h) {}
+    Picture(int w, int h, std::vector<u32> colours)
+        : width(w), height(h), palettes{std::move(colours)}, pixels(w * h) {}
 
     u8& at(int x, int y) { return pixels[y * width + x]; }
     template <class Rule>  // u8 colour = rule(x, y)

@@ -160,7 +160,7 @@ TEST_F(Content, AllLevelsShareTheBattleData) {
     };
     std::vector<PackageFile> files(14);
     files[0] = {"AMOUNTS.BIN", words({2, 50, 60, 1, 2})};
-    files[1] = {"ENTRIES.BIN", words({1, kEntryWeapon, 7, 0})};
+    files[1] = {"TOYS.BIN", words({1, kEntryWeapon, 7, 0})};
     files[13].data = words({0, 0, 0, 0, 0, 0, 0});  // toys of lesson 3
     disc.members[452] = archive(files);
     insert();

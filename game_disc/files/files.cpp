@@ -1,0 +1,25 @@
+#include "game_disc/files/files.h"
+
+GameFiles game_files() {
+    GameFiles files;
+    for (const auto add :
+         {add_pictures, add_fonts, add_texts, add_menus, add_sounds, add_level, add_units, add_weapons, add_decisions})
+        add(files);
+    return files;
+}
+
+static std::vector<PackageFile> members_of(const GameFiles& files, u32 archive) {
+    const auto file = files.find(archive);
+    return file == files.end() ? std::vector<PackageFile>{} : bind_read(file->second, "an archive of the disc");
+}
+
+void put_member(GameFiles& files, u32 archive, std::size_t place, PackageFile member) {
+    std::vector<PackageFile> members = members_of(files, archive);
+    members.resize(std::max(members.size(), place + 1));
+    members[place] = std::move(member);
+    files[archive] = bind_write(members);
+}
+
+void add_member(GameFiles& files, u32 archive, PackageFile member) {
+    put_member(files, archive, members_of(files, archive).size(), std::move(member));
+}
