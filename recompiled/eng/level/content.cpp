@@ -168,6 +168,7 @@ void load_level_data(CpuState& cpu, Ptr<BindArchive> archive, u32 level) {
     };
     if (const u32 data = member(kLevelEntriesName)) eng_level_entries_create({data});
     if (const u32 data = member(kCrateAmountsName)) eng_level_pairs_load({data});
+    *scoring_node_count = 0;
     if (const u32 data = member(kScoringNodesName)) game_score_tree_load({data});
     if (const u32 data = member(kScoringDataName))
         game_score_timed_nodes_load({data}, match_settings->humans ? level : kLevelWithoutHumans);

@@ -78,6 +78,22 @@ public:
     End end() const { return {}; }
 };
 
+// The same for a list of pointers: for (const Ptr<Actor> unit : named_by(pool, units)) ...
+template <class Item>
+class named_by {
+    using Places = in_use<Ram<Ptr<Item>>>;
+    using Place = decltype(std::declval<Places>().begin());
+    struct Iterator : Place {
+        Ptr<Item> operator*() const { return *Place::operator*(); }
+    };
+    const Places places_;
+
+public:
+    named_by(Ptr<IndexPool> pool, Ptr<Ram<Ptr<Item>>> first) : places_(pool, first) {}
+    Iterator begin() const { return {places_.begin()}; }
+    auto end() const { return places_.end(); }
+};
+
 inline constexpr Ptr<VirtualSlot> tree_node_vtable{0x8004F420};  // [3]
 inline constexpr Ptr<VirtualSlot> list_node_vtable{0x80051060};  // [3]
 inline constexpr Ptr<PoolArena> pool_arena{0x800BC330};          // of the level, or of the 3D screen of the menus

@@ -11,6 +11,10 @@ inline Vector way(const ShortVector& from, const ShortVector& to) {
 inline s32 scaled(s32 a, s32 b) { return s32(u32(a) * u32(b)) >> 12; }
 inline u32 square(s32 n) { return u32(n) * u32(n); }
 inline u32 square(const Vector& v) { return square(v.x) + square(v.y) + square(v.z); }
+inline u32 ground_distance_squared(const ShortVector& from, const ShortVector& to) {  // heights do not count
+    const Vector v = way(from, to);
+    return square(v.x) + square(v.z);
+}
 inline s32 dot(const Vector& a, const Vector& b) {
     return s32(u32(a.x) * u32(b.x) + u32(a.y) * u32(b.y) + u32(a.z) * u32(b.z)) >> 12;
 }

@@ -7,6 +7,7 @@ struct ObjectMarker;
 struct TeamBase;
 struct Unit;
 
+constexpr u32 kMostTeams = 8;
 // A team, or a side that the level adds
 struct Team {
     Ram<u32> side;                        // colour and voices; units copy it
@@ -35,6 +36,11 @@ struct Team {
     Ram<Ptr<VirtualSlot>> vtable;  // at the end
 };
 static_assert(sizeof(Team) == 228);
+
+// Those who joined last come first.
+inline named_by<Actor> members_of(Ptr<Team> team) { return {FIELD(team, member_slots), FIELD(team, members)}; }
+inline named_by<Team> enemies_of(Ptr<Team> team) { return {FIELD(team, enemy_slots), FIELD(team, enemies)}; }
+inline named_by<Team> allies_of(Ptr<Team> team) { return {FIELD(team, ally_slots), FIELD(team, allies)}; }
 
 inline constexpr Ptr<Ram<u32>> side_colours{0x800BA5B4};    // [10] 0x00bbggrr by side; 3, 7 and 9 are used for others
 inline constexpr Ptr<Team> teams{0x800BAC58};               // [8] the added ones behind the level's own

@@ -44,6 +44,13 @@ struct Block : WorldObject {
 };
 static_assert(offsetof(Block, flags) == 184 && sizeof(Block) == 240);
 
+constexpr u16 kOneCell = 21;
+struct BlockSize {  // in cells
+    u32 columns, layers, rows;
+
+    explicit constexpr BlockSize(u32 packed) : columns(packed & 3), layers(packed >> 2 & 3), rows(packed >> 4 & 3) {}
+};
+
 inline constexpr Ptr<IndexPool> block_pool{0x80113BA8};       // a start unit gets a block below 40
 inline constexpr Ptr<Block> blocks{0x80113BC0};               // [45]
 inline constexpr Ptr<Ram<u32>> mega_block_count{0x8011777C};  // counts too many after merges

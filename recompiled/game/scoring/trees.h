@@ -36,28 +36,21 @@ struct ScoringTreeFile {
 };
 
 inline constexpr Ptr<Ram<Ptr<ScoringNode>>> scoring_nodes{0x8010C1C8};  // first node of the level
-inline constexpr Ptr<Ram<u32>> scoring_node_count{0x8010C1CC};  // 0 when the level has no tree: set it before loading
+inline constexpr Ptr<Ram<u32>> scoring_node_count{0x8010C1CC};          // 0 when the level has no tree
 
 // Builds the level's scoring tree.
-constexpr GameRoutine<void(Ptr<ScoringTreeFile> file)> game_score_tree_load{0x800C6198};
+void game_score_tree_load(Ptr<ScoringTreeFile> file);
 // Gives the four timed nodes the lists of a variant, stretched to the time limit.
-constexpr GameRoutine<void(Ptr<ScoringTreeFile> file, u32 variant)> game_score_timed_nodes_load{0x800C6408};
+void game_score_timed_nodes_load(Ptr<ScoringTreeFile> file, u32 variant);
 // What a node gives a unit; 0 when it cannot beat the best so far.
-constexpr GameRoutine<s32(CpuState&, u16 node, Ptr<UnitMind> mind, u32 best)> game_score_node_eval{0x800C6760};
+s32 game_score_node_eval(CpuState&, u16 node, Ptr<UnitMind> mind, u32 best);
 // Gives a node the handler of its id.
-constexpr GameRoutine<void(Ptr<ScoringNode> node, u32 id)> game_score_handler_entry{0x800C67D8};
+void game_score_handler_entry(Ptr<ScoringNode> node, u32 id);
 // The greatest score that a node can give, computed once.
-constexpr GameRoutine<u32(CpuState&, Ptr<ScoringNode> node)> game_score_node_compute{0x800C7460};
+u32 game_score_node_compute(CpuState&, Ptr<ScoringNode> node);
 // Computes the greatest score of every node of the level.
-constexpr GameRoutine<void(CpuState&)> game_score_nodes_eval_all{0x800C758C};
+void game_score_nodes_eval_all(CpuState&);
 // What a response curve gives for a value, between its points.
-constexpr GameRoutine<s32(Ptr<ScoringNode> curve, s32 value)> game_curve_lookup{0x800C763C};
+s32 game_curve_lookup(Ptr<ScoringNode> curve, s32 value);
 // Rates the squared distance of two points on the ground.
-constexpr GameRoutine<s32(Ptr<ScoringNode> curve, Ptr<ShortVector> a, Ptr<ShortVector> b)> game_score_flat_distance_sq{
-    0x800C778C};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// a ScoringTreeFile that begins with this text is not taken as timed nodes
-inline constexpr Text timed_nodes_name{0x800C1D58};
-inline constexpr Ptr<VirtualSlot> scoring_handlers{0x800C1D88};  // [115] in the order of the nodes' kinds
-inline constexpr Ptr<Ram<u16>> timed_nodes{0x8010C1D0};  // [4] numbers of the nodes that the time limit stretches
+s32 game_score_flat_distance_sq(Ptr<ScoringNode> curve, Ptr<ShortVector> a, Ptr<ShortVector> b);

@@ -1,0 +1,125 @@
+// What leaves measure of a unit's target: how far it is, how it fares, whose it is.
+#include "eng/objects/condition.h"
+#include "eng/teams/searches.h"
+#include "game/blocks/bases.h"
+#include "game/map_objects/map_object.h"
+#include "game/scoring/measures.h"
+#include "game/tasks/fighting.h"
+#include "game/units/memory.h"
+
+namespace {
+
+enum Detail : u32 {  // what object_detail answers
+    kDetailUnit = 1,
+    kDetailMapObject = 3,
+    kDetailLargeUnit = 7,
+    kDetailPlacedUnit = 8,
+    kDetailBuilding = 10,
+    kDetailBase = 11
+};
+
+Measured game_score_ref208_distance(Ptr<UnitMind> mind) {
+    if (!mind->target) return {};
+    return distance_ahead(mind->unit, mind->target);
+}
+Measured game_score_ref208_route_distance(CpuState& cpu, Ptr<UnitMind> mind) {
+    return mind->target ? game_task_ref_distance(cpu, mind, 0) : 0;
+}
+
+// --- What it is --------------------------------------------------------------------------------------
+
+Measured game_score_ref208_kind(CpuState& cpu, Ptr<UnitMind> mind) {
+    return mind->target ? object_detail(cpu, mind->target) : 0;
+}
+Measured game_score_ref208_kind3_564(CpuState& cpu, Ptr<UnitMind> mind) {  // a turret that fights by itself
+    const Ptr<GunTurret> target = mind->target.as<GunTurret>();
+    return target && object_detail(cpu, target) == kDetailMapObject && target->kind == kKindGunTurret &&
+           target->is_automatic;
+}
+Measured game_score_ref208_unit_pose1(CpuState& cpu, Ptr<UnitMind> mind) {
+    const Ptr<Actor> target = mind->target.as<Actor>();
+    return target && object_detail(cpu, target) == kDetailUnit && target->controller == kControllerPlayer;
+}
+Measured game_score_ref208_base_cells(CpuState& cpu, Ptr<UnitMind> mind) {
+    const Ptr<WorldObject> target = mind->target;
+    if (!target) return 0;
+    const u32 detail = object_detail(cpu, target);
+    Ptr<TeamBase> base{};
+    if (detail == kDetailUnit) base = target.as<Actor>()->owner->base;
+    if (detail == kDetailBase) base = target.as<TeamBase>();
+    return base ? game_base_block_count(base) : 0;
+}
+
+// --- Whose it is: a unit of these teams, a carrier that one drives, or their building -------------------
+
+template <auto has_unit, auto has_carrier, auto has_building>
+Measured belongs(CpuState& cpu, Ptr<UnitMind> mind) {
+    const Ptr<WorldObject> target = mind->target;
+    const Ptr<Team> team = mind->unit->owner;
+    if (!target) return 0;
+    switch (object_detail(cpu, target)) {
+        case kDetailUnit:
+        case kDetailLargeUnit:
+        case kDetailPlacedUnit:
+            return has_unit(team, target.as<Actor>());
+        case kDetailMapObject:
+            return has_carrier(team, target.as<MapObject>());
+        case kDetailBuilding:
+            return has_building(team, target.as<Scenery>());
+    }
+    return 0;
+}
+constexpr auto game_score_ref208_list1_relation =
+    belongs<eng_member_list_contains, eng_member_query_d, eng_member_query_e>;
+constexpr auto game_score_ref208_list2_relation =
+    belongs<eng_list2_members_contain, eng_member_query_a, eng_member_query_b>;
+constexpr auto game_score_ref208_list3_relation =
+    belongs<eng_group_lists_contain, eng_member_query_c, eng_team_member_stat>;
+
+// --- How it fares ------------------------------------------------------------------------------------
+
+Measured game_score_ref208_health(Ptr<UnitMind> mind) {
+    return mind->target ? eng_object_health_percent(mind->target) : 0;
+}
+Measured game_score_ref208_fall_excess(Ptr<UnitMind> mind) { return mind->target ? frozen_percent(mind->target) : 0; }
+Measured game_score_ref208_vertical_percent(Ptr<UnitMind> mind) {
+    return mind->target ? warmth_percent(mind->target) : 0;
+}
+Measured game_score_ref208_counter206_percent(CpuState& cpu, Ptr<UnitMind> mind) {
+    const Ptr<HoldingObject> target = mind->target.as<HoldingObject>();
+    if (object_detail(cpu, mind->unit) == kDetailLargeUnit || !target) return 0;
+    const u32 category = object_category(cpu, target);
+    if (category != kCategoryUnit && category != kCategoryMapObject) return 0;
+    return object_is_hidden_from(cpu, target, mind->unit, false) ? camouflage_percent(target) : 0;
+}
+
+// Whether it still counts. One that is hidden, or a unit that floats, is given up.
+Measured game_score_ref208_state(CpuState& cpu, Ptr<UnitMind> mind) {
+    const Ptr<WorldObject> target = mind->target;
+    if (!target) return 0;
+    const u32 category = object_category(cpu, target);
+    if (category != kCategoryUnit && category != kCategoryMapObject) return 1;
+    const bool floats = category == kCategoryUnit && target.as<Actor>()->inflation;
+    if (!floats && !object_is_hidden_from(cpu, target.as<HoldingObject>(), mind->unit, false)) return 1;
+    game_ref_set_208(mind, {});
+    return 0;
+}
+
+const TranslatedFunctions functions(kGame, {
+    {0x800C7970, rated<game_score_ref208_distance>},
+    {0x800C7CD4, rated<game_score_ref208_state>},
+    {0x800C7DBC, rated<game_score_ref208_kind3_564>},
+    {0x800C820C, rated<game_score_ref208_health>},
+    {0x800C8550, rated<game_score_ref208_kind>},
+    {0x800C85B0, rated<game_score_ref208_list2_relation>, kYieldsToGameCode},
+    {0x800C86A8, rated<game_score_ref208_list3_relation>, kYieldsToGameCode},
+    {0x800C87A0, rated<game_score_ref208_list1_relation>, kYieldsToGameCode},
+    {0x800C8898, rated<game_score_ref208_unit_pose1>},
+    {0x800C8A08, rated<game_score_ref208_counter206_percent>},
+    {0x800C8BC8, rated<game_score_ref208_fall_excess>},
+    {0x800C8E88, rated<game_score_ref208_route_distance>},
+    {0x800C9060, rated<game_score_ref208_base_cells>},
+    {0x800C9730, rated<game_score_ref208_vertical_percent>},
+});
+
+}  // namespace
