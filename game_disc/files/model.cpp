@@ -11,7 +11,6 @@ namespace {
 constexpr int kOne = 4096;
 
 Corner operator-(Corner a, Corner b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-Corner operator+(Corner a, Corner b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 
 Corner unit(double x, double y, double z) {
     const double length = std::max(std::sqrt(x * x + y * y + z * z), 1e-9);
@@ -82,39 +81,48 @@ NodeMaker& NodeMaker::tapered(Corner low, Corner high, int narrower, Texels texe
     return *this;
 }
 
-NodeMaker& NodeMaker::round(Corner middle, Corner radius, int sides, int rings, Texels texels) {
-    const auto normal = [&](int side, int ring) {
-        const double around = 2 * std::numbers::pi * side / sides, down = std::numbers::pi * ring / rings;
-        return std::array{std::sin(around) * std::sin(down), -std::cos(down), -std::cos(around) * std::sin(down)};
-    };
+NodeMaker& NodeMaker::turned(const std::vector<Ring>& rings, int sides, Texels texels, int x, int z) {
+    const int last = int(rings.size()) - 1;
     const auto corner = [&](int side, int ring) {
-        const auto n = normal(side, ring);
-        return middle + Corner{int(std::lround(n[0] * radius.x)), int(std::lround(n[1] * radius.y)),
-                               int(std::lround(n[2] * radius.z))};
+        const double around = 2 * std::numbers::pi * side / sides;
+        return Corner{x + int(std::lround(std::sin(around) * rings[ring].radius)), rings[ring].y,
+                      z - int(std::lround(std::cos(around) * rings[ring].radius))};
     };
-    const auto light = [&](int side, int ring) {
-        const auto n = normal(side, ring);
-        return unit(n[0] / radius.x, n[1] / radius.y, n[2] / radius.z);
+    const auto light = [&](int side, int ring) {  // across the slope from the ring above to the one below
+        const Ring &above = rings[std::max(ring - 1, 0)], &below = rings[std::min(ring + 1, last)];
+        const double around = 2 * std::numbers::pi * side / sides, down = below.y - above.y;
+        return unit(std::sin(around) * down, above.radius - below.radius, -std::cos(around) * down);
     };
     const auto part = [](int from, int to, int i, int count) { return from + (to - from) * i / count; };
-    for (int ring = 0; ring < rings; ++ring)
+    for (int ring = 0; ring < last; ++ring)
         for (int side = 0; side < sides; ++side) {
-            const Texels piece{part(texels.u, texels.right, side, sides), part(texels.v, texels.bottom, ring, rings),
+            const Texels piece{part(texels.u, texels.right, side, sides), part(texels.v, texels.bottom, ring, last),
                                part(texels.u, texels.right, side + 1, sides),
-                               part(texels.v, texels.bottom, ring + 1, rings)};
+                               part(texels.v, texels.bottom, ring + 1, last)};
             add({corner(side, ring), corner(side + 1, ring), corner(side, ring + 1), corner(side + 1, ring + 1)},
                 {light(side, ring), light(side + 1, ring), light(side, ring + 1), light(side + 1, ring + 1)}, piece);
         }
     return *this;
 }
 
+NodeMaker& NodeMaker::ball(Corner middle, int radius, int sides, int rings, Texels texels) {
+    std::vector<Ring> outline;
+    for (int ring = 0; ring <= rings; ++ring) {
+        const double down = std::numbers::pi * ring / rings;
+        outline.push_back(
+            {middle.y - int(std::lround(std::cos(down) * radius)), int(std::lround(std::sin(down) * radius))});
+    }
+    return turned(outline, sides, texels, middle.x, middle.z);
+}
+
 std::vector<u8> NodeMaker::file() const {
     std::vector<u8> list;
     constexpr u32 kPolygon = 1u << 31, kTextured = 1u << 30;
     for (const Face& f : faces_) {
-        const auto vertex = [&](u32 i) { return Vertex{i + 1, f.corners[i], f.normals[i]}; };
+        const auto own = [this](Corner c) { return lies_along ? Corner{-c.y, c.x, c.z} : c; };
+        const auto vertex = [&](u32 i) { return Vertex{i + 1, own(f.corners[i]), own(f.normals[i])}; };
         put_vertices(list, {vertex(0), vertex(1), vertex(2)});
-        put_vertices(list, {vertex(3), Vertex{5, f.corners[3], f.normals[3]}, Vertex{6, f.corners[3], f.normals[3]}});
+        put_vertices(list, {vertex(3), Vertex{5, {}, {}}, Vertex{6, {}, {}}});
         const auto uv = [](int u, int v) { return u32(u & 0xFF) | u32(v & 0xFF) << 8; };
         const Texels& t = f.texels;
         builder_put(list, kPolygon | kTextured | 1 | 2 << 6 | 3 << 12 | 4 << 18);

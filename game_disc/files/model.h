@@ -22,7 +22,8 @@ class NodeMaker {
 public:
     std::string name, texture;
     Corner place;
-    u32 colour = 0x808080;  // 0xBBGGRR; 0x808080 shows the texture as it is
+    bool lies_along = false;  // its own x runs upwards: units' bodies have it so
+    u32 colour = 0x808080;    // 0xBBGGRR; 0x808080 shows the texture as it is
 
     NodeMaker(std::string n, std::string t, Corner p) : name(std::move(n)), texture(std::move(t)), place(p) {}
 
@@ -31,8 +32,13 @@ public:
     NodeMaker& box(Corner low, Corner high, Texels texels) { return tapered(low, high, 0, texels); }
     // A box whose upper face is smaller by so much on each side.
     NodeMaker& tapered(Corner low, Corner high, int narrower, Texels texels);
-    // A round body around its own middle, in rings from top to bottom.
-    NodeMaker& round(Corner middle, Corner radius, int sides, int rings, Texels texels);
+    // As turned on a lathe: rings around the upright line through (x, 0, z), from top to bottom. The texture goes once
+    // around, and its middle looks to the front.
+    struct Ring {
+        int y, radius;
+    };
+    NodeMaker& turned(const std::vector<Ring>& rings, int sides, Texels texels, int x = 0, int z = 0);
+    NodeMaker& ball(Corner middle, int radius, int sides, int rings, Texels texels);
 
     std::vector<u8> file() const;  // as it stands in a model
 

@@ -1,0 +1,149 @@
+#include "game_disc/files/scenery.h"
+
+#include "game_disc/files/model.h"
+#include "game_disc/files/paint.h"
+#include "game_disc/files/picture.h"
+#include "game_disc/files/record.h"
+
+#include "eng/objects/scenery.h"
+#include "eng/objects/scenery_setup.h"
+
+namespace {
+
+// --- Materials: 32 x 32 texels each ----------------------------------------------------------------------
+
+constexpr Texels kAll{0, 0, 31, 31};
+
+std::vector<u32> colours(u32 dark, u32 light) {
+    std::vector<u32> list;
+    for (int i = 0; i < 16; ++i) list.push_back(mix(dark, light, i, 15));
+    return list;
+}
+int shade(int value) { return std::clamp(value, 0, 15); }
+
+template <class Rule>
+PackageFile material(const std::string& name, u32 dark, u32 light, const Rule& rule) {
+    Picture picture(32, 32, colours(dark, light));
+    return {name + ".TIM", picture.paint([&](int x, int y) { return shade(rule(x, y)); }).tim()};
+}
+
+int leaves(int x, int y) { return 2 + cloud(x, y, 4, 32, 1) / 24 + grain(x, y, 2) / 90; }
+int fibres(int x, int y) { return 3 + cloud(x * 4, y, 16, 64, 3) / 30 + cloud(x * 8, y * 2, 8, 64, 4) / 80; }
+int clay(int x, int y) { return 6 + cloud(x, y, 8, 32, 5) / 60 + (y % 8 == 0 ? -2 : 0); }
+int stone(int x, int y) { return 3 + cloud(x, y, 8, 32, 6) / 32 + grain(x, y, 7) / 80; }
+int cloth(int x, int y) { return 8 + ((x ^ y) & 1) + cloud(x, y, 16, 32, 8) / 60; }
+int shingles(int x, int y) {
+    const int row = y / 8, column = (x + (row % 2) * 4) % 8;
+    return y % 8 == 7 || column == 0 ? 2 : 7 + y % 8 / 2 + grain((x + (row % 2) * 4) / 8, row, 9) / 70;
+}
+int lamp(int x, int y) {  // paper between thin bars
+    const bool is_bar = x % 16 < 2 || y < 2 || y > 29;
+    return is_bar ? 2 : 15 - (std::abs(x % 16 - 9) + std::abs(y - 16) / 2) / 3;
+}
+
+}  // namespace
+
+std::vector<PackageFile> scenery_textures() {
+    return {material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves), material("BARK", 0x4A2E1A, 0xC09060, fibres),
+            material("CLAY", 0x7A3A1E, 0xF0A878, clay),     material("STONE", 0x4A4C50, 0xD8D4C8, stone),
+            material("CLOTH", 0x6A1E1E, 0xF08060, cloth),   material("ROOF", 0x5A2418, 0xE08050, shingles),
+            material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),     material("CHINA", 0x8098B8, 0xFFFFFF, clay)};
+}
+
+// --- Models ------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The second part is what is left of it.
+using Build = void (*)(ModelMaker& model);
+
+void tree(ModelMaker& model) {
+    model.node("TRUNK_tube", "BARK").turned({{-520, 45}, {-120, 55}, {0, 90}}, 6, kAll);
+    model.node("CROWN", "LEAVES").ball({0, -760, 0}, 340, 8, 5, kAll).ball({190, -560, 90}, 170, 6, 3, kAll);
+}
+void bush(ModelMaker& model) {
+    model.node("BUSH", "LEAVES").ball({-60, -110, 0}, 190, 7, 4, kAll).ball({110, -70, 60}, 140, 6, 3, kAll);
+}
+void lantern(ModelMaker& model) {
+    model.node("POST_tube", "BARK").turned({{-560, 26}, {-60, 30}, {0, 80}}, 6, kAll);
+    NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-760, 60}, {-720, 110}, {-600, 110}, {-560, 50}}, 6, kAll);
+    light.colour = 0xD0D0D0;
+    model.node("HAT", "ROOF").turned({{-860, 10}, {-745, 170}, {-735, 60}}, 6, kAll);
+}
+void pot(ModelMaker& model) {
+    model.node("POT_tube", "CLAY").turned({{-230, 120}, {-250, 150}, {-200, 155}, {-190, 130}, {0, 95}}, 8, kAll);
+    model.node("PLANT", "LEAVES").ball({0, -330, 0}, 150, 6, 4, kAll);
+}
+void hedge(ModelMaker& model) {
+    model.node("HEDGE_box", "LEAVES").tapered({-512, -330, -130}, {512, 0, 130}, 20, kAll);
+}
+void rock(ModelMaker& model) {
+    model.node("ROCK", "STONE").turned({{-230, 40}, {-200, 150}, {-90, 235}, {0, 250}}, 7, kAll);
+}
+void house(ModelMaker& model) {
+    model.node("WALLS_box", "BARK").box({-420, -420, -330}, {420, 0, 330}, kAll);
+    NodeMaker& roof = model.node("ROOF", "ROOF");
+    const int ridge = -800, eaves = -380, x = 500, z = 430;
+    roof.face({{{x, ridge, 0}, {-x, ridge, 0}, {x, eaves, z}, {-x, eaves, z}}}, kAll);
+    roof.face({{{-x, ridge, 0}, {x, ridge, 0}, {-x, eaves, -z}, {x, eaves, -z}}}, kAll);
+    for (const int side : {1, -1})
+        roof.face(
+            {{{side * x, ridge, 0}, {side * x, ridge, 0}, {side * x, eaves, -side * z}, {side * x, eaves, side * z}}},
+            kAll);
+    model.node("DOOR", "CLOTH").face({{{110, -300, 335}, {-110, -300, 335}, {110, 0, 335}, {-110, 0, 335}}}, kAll);
+    model.node("CHIMNEY", "CLAY").box({180, -860, -220}, {290, -500, -110}, kAll);
+}
+void flag_pole(ModelMaker& model) {
+    model.node("POLE_tube", "BARK").turned({{-1100, 16}, {0, 26}}, 5, kAll);
+    model.node("KNOB", "LAMP").ball({0, -1120, 0}, 36, 5, 3, kAll);
+}
+void cup(ModelMaker& model) {  // of the people whose table it is
+    model.node("CUP_tube", "CHINA").turned({{-1500, 850}, {-1600, 950}, {-900, 900}, {-300, 600}, {0, 560}}, 10, kAll);
+    model.node("TEA", "BARK").turned({{-1400, 1}, {-1390, 860}}, 10, kAll);
+    model.node("SAUCER", "CHINA").turned({{-110, 1500}, {-20, 900}}, 10, kAll);
+}
+void book(ModelMaker& model) {
+    model.node("COVER_box", "CLOTH").box({-1400, -420, -950}, {1400, 0, 950}, kAll);
+    model.node("PAGES", "CHINA").box({-1380, -360, -965}, {1415, -60, 965}, kAll);
+}
+
+struct Entry {
+    const char* name;
+    Build build;
+};
+constexpr Entry kModels[kSceneryModels] = {
+    {"TREE", tree}, {"BUSH", bush},  {"LANTERN", lantern},    {"POT", pot}, {"HEDGE", hedge},
+    {"ROCK", rock}, {"HOME", house}, {"FLAGPOLE", flag_pole}, {"CUP", cup}, {"BOOK", book}};
+
+}  // namespace
+
+const char* scenery_name(SceneryModel model) { return kModels[model].name; }
+
+std::vector<PackageFile> scenery_models() {
+    std::vector<PackageFile> files;
+    for (const auto& [name, build] : kModels) {
+        ModelMaker model(name);
+        build(model);
+        files.push_back({std::string(name) + ".LOD", model.file()});
+    }
+    return files;
+}
+
+std::vector<u8> kinds_of_scenery() {
+    constexpr struct {
+        u32 strength, flags;
+    } kKinds[kSceneryKindsOfOurs] = {{60, kSceneryKindCrumbles},
+                                     {90, kSceneryKindCrumbles},
+                                     {30000, kSceneryKindIsProtected},
+                                     {1000, kSceneryKindCrumbles}};
+    std::vector<u8> file;
+    put_words(file, {0, kSceneryKindsOfOurs, 0});
+    for (const auto& [strength, flags] : kKinds)
+        put_record<SceneryKindRow>(file, [&](SceneryKindRow& kind) {
+            kind.strength = strength;
+            kind.flags = flags;
+            kind.insulation = 4096;
+        });
+    put_words(file, {0, 0});
+    return file;
+}

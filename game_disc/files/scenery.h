@@ -1,0 +1,11 @@
+// What stands in the garden.
+#pragma once
+#include "levels/bind.h"
+
+enum SceneryModel : u16 { kTree, kBush, kLantern, kPot, kHedge, kRock, kHouse, kFlagPole, kCup, kBook, kSceneryModels };
+enum SceneryKindNumber : u16 { kPlant, kWood, kStone, kBuilding, kSceneryKindsOfOurs };
+
+const char* scenery_name(SceneryModel model);
+std::vector<PackageFile> scenery_textures();
+std::vector<PackageFile> scenery_models();
+std::vector<u8> kinds_of_scenery();
