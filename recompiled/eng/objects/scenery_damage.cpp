@@ -48,7 +48,7 @@ bool has_kind_flag(const Scenery& object, u32 flags) { return of_kind(object, &S
 
 // --- Hits ----------------------------------------------------------------------------------------------
 
-// Who drives or works a map object answers for it.
+// Who works a map object's weapon answers for it.
 Ptr<Actor> who_answers_for(CpuState& cpu, Ptr<WorldObject> shooter) {
     if (!shooter) return {};
     switch (object_category(cpu, shooter)) {
@@ -170,7 +170,7 @@ void throw_pieces(CpuState& cpu, Ptr<Scenery> object, s32 force, const SineCosin
     for (s32 i = left >> 4; i < (left + force) >> 4; ++i) eng_effect_spawn(cpu, kPieces, point, direction);
 }
 
-void lean_back(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other, s32 force) {
+void lean_toward(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other, s32 force) {
     constexpr s32 kFastest = 2048;
     const SineCosine& away = sine_table[heading_between(*other, *object)];
     const auto push = [=](Ram<s16>& speed, s32 share) {
@@ -190,7 +190,7 @@ void eng_world_object_hit(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> o
     eng_active_list_add(object);
     const s32 force = take_hit(cpu, object, other);
     if (strength_left(*object) <= 0) eng_world_object_wreck(cpu, object);
-    else if (force > 0 && !(object->flags & kSceneryStandsFirm)) lean_back(cpu, object, other, force);
+    else if (force > 0 && !(object->flags & kSceneryStandsFirm)) lean_toward(cpu, object, other, force);
 }
 
 // --- What flies out of a wreck -------------------------------------------------------------------------
