@@ -39,6 +39,8 @@ void sys_tex_name_key(Text path, Ptr<Ram<u8>> key) {
 constexpr u32 kColumnRows = 256;
 constexpr Ptr<Ram<u16>> rows_used{0x8004995C};  // of each column
 
+}  // namespace
+
 // The fuller column that has room. -1: none has.
 s32 sys_vram_alloc_rows(u16 rows) {
     const auto has_room = [=](u32 column) { return rows_used[column] + rows <= kColumnRows; };
@@ -49,6 +51,16 @@ s32 sys_vram_alloc_rows(u16 rows) {
     return s32(column * kColumnRows + row);
 }
 
+Ptr<TextureClutEntry> clut_place(u32 index, s16 rows) {
+    const Ptr<TextureClutEntry> clut = cluts + index;
+    clut->place.set(s16(992 + index / kColumnRows * 16), s16(256 + index % kColumnRows), 16, rows);
+    clut->id = sdk_gpu_clut_id(clut->place.x, clut->place.y);
+    clut->index = u16(index);
+    return clut;
+}
+
+namespace {
+
 u32 sys_tex_load_clut(CpuState& cpu, Ptr<GpuRect> rect, Ptr<Ram<u32>> colours) {
     cpu_enter(cpu);
     const s32 index = sys_vram_alloc_rows(u16(rect->h));
@@ -56,11 +68,7 @@ u32 sys_tex_load_clut(CpuState& cpu, Ptr<GpuRect> rect, Ptr<Ram<u32>> colours) {
         log_once("colour tables", "textures: no room for a colour table\n");
         return 0;
     }
-    const Ptr<TextureClutEntry> clut = cluts + u32(index);
-    clut->place.set(s16(992 + index / 256 * 16), s16(256 + index % 256), 16, rect->h);
-    sdk_gpu_load_image(cpu, {clut.address}, colours);
-    clut->id = sdk_gpu_clut_id(clut->place.x, clut->place.y);
-    clut->index = u16(index);
+    sdk_gpu_load_image(cpu, {clut_place(u32(index), rect->h).address}, colours);
     return u32(index);
 }
 

@@ -18,7 +18,7 @@ struct TextureClutEntry {  // 16 colours in a row; a texture can have more than 
     Ram<u16> index;
 };
 static_assert(sizeof(TextureClutEntry) == 12);
-inline constexpr Ptr<TextureClutEntry> cluts{0x8004815C};
+inline constexpr Ptr<TextureClutEntry> cluts{0x8004815C};  // [512] two columns of 256 rows
 
 enum TextureFlags : u8 { kWithoutClut = 1, kPackTexture = 2 };
 enum ClutMode : u32 { kClutAsItIs, kClutTranslucent, kClutTranslucentButBlack };
@@ -28,6 +28,9 @@ void sys_tex_reset(CpuState&);
 // They give the texture's number; for a file that of its first. A name that is there already keeps its picture.
 u32 sys_tex_register(CpuState&, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode);
 u32 sys_tex_load_file(CpuState&, s16 file, u8 flags, Ptr<Ram<u32>> count);
+
+s32 sys_vram_alloc_rows(u16 rows);  // for colour tables: the first of them; -1: there is no room
+Ptr<TextureClutEntry> clut_place(u32 index, s16 rows = 1);  // names rows that were taken
 
 Ptr<TextureDirEntry> sys_tex_find(Text name);                           // null: there is none
 Ptr<TextureClutEntry> sys_tex_page_info(Ptr<TextureDirEntry> texture);  // null unless it has 16 colours

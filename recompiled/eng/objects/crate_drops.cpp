@@ -157,9 +157,9 @@ bool hides_crate(Ptr<WorldObject> object, Ptr<Point> spot) {
 bool is_hidden(Ptr<Point> spot) {
     for (s32 i = 0; i < *scenery_count; ++i)
         if (hides_crate(*scenery + u32(i), spot)) return true;
-    for (Ptr<LargeUnit> unit = game_obj960_list_first(); unit; unit = game_obj960_list_next(unit))
+    for (const Ptr<LargeUnit> unit : in_use(large_unit_pool, large_units))
         if (hides_crate(unit, spot)) return true;
-    for (Ptr<PlacedUnit> unit = game_placed_unit_first(); unit; unit = game_placed_unit_next(unit))
+    for (const Ptr<PlacedUnit> unit : in_use(placed_unit_pool, placed_units))
         if (hides_crate(unit, spot)) return true;
     return false;
 }

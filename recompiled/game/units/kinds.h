@@ -41,25 +41,21 @@ struct KindStats {
 static_assert(sizeof(KindStats) == 128);
 
 struct KindStatsFile {
-    Ram<u32> count;  // kept in kind_count
-    KindStats kinds[62];
+    Ram<u32> count;       // kept in kind_count
+    KindStats kinds[62];  // by kind
 };
 
-inline constexpr Ptr<Ram<u32>> kind_profile_count{0x8010C22C};  // records in the block at kind_profile_block
-inline constexpr Ptr<Ram<Ptr<KindProfile>>> kind_profile_block{0x80117664};  // first profile of the match
+inline constexpr u32 kUnitKinds = 62;
 
 // Builds the profiles of all kinds of units that the match can have.
-constexpr GameRoutine<void(Ptr<KindStatsFile> file)> game_units_match_start{0x800E06F4};
+void game_units_match_start(Ptr<KindStatsFile> file);
 // Builds the profile of a kind.
-constexpr GameRoutine<void(u32 kind, Ptr<KindStats> stats)> game_kind_profile_build{0x800E09F8};
+void game_kind_profile_build(u32 kind, Ptr<KindStats> stats);
 // Takes the kind's shape from its first unit.
-constexpr GameRoutine<void(Ptr<KindProfile> profile, Ptr<WorldObject> unit)> game_profile_take_shape{0x800E0E14};
+void game_profile_take_shape(Ptr<KindProfile> profile, Ptr<WorldObject> unit);
 // Empties the level's list of placed units unless the battle's type has them.
-constexpr GameRoutine<void()> game_level_kinds_mode_gate{0x800E0F00};
+void game_level_kinds_mode_gate();
 // Sets the area where units may be.
-constexpr GameRoutine<void(s16 min_x, s16 min_z, s16 max_x, s16 max_z)> game_unit_area_set{0x800E19FC};
+void game_unit_area_set(s16 min_x, s16 min_z, s16 max_x, s16 max_z);
 // Marks the kinds whose files the level needs.
-constexpr GameRoutine<void()> game_units_level_table_setup{0x800E1A20};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<Ram<u32>> tough_kind_cases{0x800C3D68};  // [49] by kind - 13, for battles of type 2
+void game_units_level_table_setup();

@@ -18,43 +18,42 @@ inline constexpr Ptr<IndexPool> marker_pool{0x8010C278};    // 17 slots
 inline constexpr Ptr<UnitMarker> unit_markers{0x80113A98};  // [17] block_pool follows at once: never take an 18th
 
 // Makes all units and markers free at match start.
-constexpr GameRoutine<void()> game_unit_pools_reset{0x800E0F3C};
+bool game_unit_pools_reset();
 // Gives every unit's record a palette in video memory.
-constexpr GameRoutine<void()> game_units_init{0x800E0F94};
+bool game_units_init();
 // Takes a record for a unit of a team. Null: all are in use.
-constexpr GameRoutine<Ptr<Unit>()> game_unit_alloc{0x800E118C};
+Ptr<Unit> game_unit_alloc();
 // Takes a record for a large unit. Null: all 8 are in use.
-constexpr GameRoutine<Ptr<LargeUnit>()> game_obj960_alloc{0x800E11E0};
+Ptr<LargeUnit> game_obj960_alloc();
 // Takes a record for a placed unit. Null: all 24 are in use.
-constexpr GameRoutine<Ptr<PlacedUnit>()> game_placed_unit_alloc{0x800E1224};
+Ptr<PlacedUnit> game_placed_unit_alloc();
 // Takes a marker. Null: all 17 are in use.
-constexpr GameRoutine<Ptr<UnitMarker>()> game_marker_alloc{0x800E1270};
+Ptr<UnitMarker> game_marker_alloc();
 // Gives a unit's record back.
-constexpr GameRoutine<void(Ptr<Unit> unit)> game_unit_free{0x800E12AC};
+void game_unit_free(Ptr<Unit> unit);
 // Gives a large unit's record back and leaves a marker if it is to return.
-constexpr GameRoutine<void(Ptr<LargeUnit> unit)> game_obj960_free{0x800E12D4};
+void game_obj960_free(Ptr<LargeUnit> unit);
 // Gives a placed unit's record back and leaves a marker if it is to return.
-constexpr GameRoutine<void(Ptr<PlacedUnit> unit)> game_placed_unit_free{0x800E1368};
+void game_placed_unit_free(Ptr<PlacedUnit> unit);
 // Gives a marker back.
-constexpr GameRoutine<void(Ptr<UnitMarker> marker)> game_marker_free{0x800E13FC};
+void game_marker_free(Ptr<UnitMarker> marker);
 // The newest unit. Null: none.
-constexpr GameRoutine<Ptr<Unit>()> game_unit_list_first{0x800E1424};
+Ptr<Unit> game_unit_list_first();
 // The newest large unit. Null: none.
-constexpr GameRoutine<Ptr<LargeUnit>()> game_obj960_list_first{0x800E1468};
+Ptr<LargeUnit> game_obj960_list_first();
 // The newest placed unit. Null: none.
-constexpr GameRoutine<Ptr<PlacedUnit>()> game_placed_unit_first{0x800E149C};
+Ptr<PlacedUnit> game_placed_unit_first();
 // The unit after this one, round and round; null gives the newest.
-constexpr GameRoutine<Ptr<Unit>(Ptr<Unit> unit)> game_unit_list_next{0x800E18B8};
+Ptr<Unit> game_unit_list_next(Ptr<Unit> unit);
 // The same for large units.
-constexpr GameRoutine<Ptr<LargeUnit>(Ptr<LargeUnit> unit)> game_obj960_list_next{0x800E192C};
+Ptr<LargeUnit> game_obj960_list_next(Ptr<LargeUnit> unit);
 // The same for placed units.
-constexpr GameRoutine<Ptr<PlacedUnit>(Ptr<PlacedUnit> unit)> game_placed_unit_next{0x800E1990};
+Ptr<PlacedUnit> game_placed_unit_next(Ptr<PlacedUnit> unit);
 
 // --- Frames ----------------------------------------------------------------------------------------
 // Makes a new unit a member of a team, with route, weapon and mind.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, u16 team)> game_object_join_team{0x800E0D38};
+void game_object_join_team(CpuState&, Ptr<Actor> unit, u16 team);
 // A frame of all units; removes dead ones and brings back those that are due.
-constexpr GameRoutine<void(CpuState&)> game_units_update{0x800E14D8};
+void game_units_update(CpuState&);
 // The nearest unit with one of these state bits, 0 any; tells the squared distance.
-constexpr GameRoutine<Ptr<Unit>(Ptr<ShortVector> point, u32 states, Ptr<Unit> except, Ptr<Ram<u32>> distance)>
-    game_unit_nearest{0x800E1B9C};
+Ptr<Unit> game_unit_nearest(Ptr<ShortVector> point, u32 states, Ptr<Unit> except, Ptr<Ram<u32>> distance);

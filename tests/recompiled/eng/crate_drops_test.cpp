@@ -6,6 +6,7 @@
 #include "eng/objects/crates.h"
 #include "eng/objects/scenery.h"
 #include "game/blocks/contents.h"
+#include "game/units/units.h"
 #include "sys/match_settings.h"
 #include "tests/recompiled/world_fixture.h"
 
@@ -91,7 +92,6 @@ TEST_F(CrateDrops, ZonesShareOutPointsAndKinds) {
 // --- Crates that lie there or are thrown -----------------------------------------------------------
 
 Ptr<LevelEntry> slot_entry(s32, u32 which) { return random_crate_entries[which]; }
-u32 nobody() { return 0; }
 s32 health(Ptr<WorldObject> object) { return (object->strength - object->damage) * 4096 / object->strength; }
 Ptr<Crate> take_crate() {
     const u32 slot = eng_pool_alloc(crate_pool);
@@ -106,7 +106,6 @@ Ptr<Crate> make_crate(Ptr<LevelEntry> entry, u32, Ptr<Point> position) {
     return crate;
 }
 const TranslatedFunctions functions(kMain, {{0x80015370, translated<slot_entry>},
-                                            {0x80015380, translated<nobody>},
                                             {0x80015390, translated<make_crate>},
                                             {0x800153A0, translated<take_crate>},
                                             {0x800153B0, translated<health>},
@@ -120,8 +119,7 @@ struct LevelCrates : WorldFixture {
         replace(0x80071114, address_of<as_it_is>());
         replace(0x80070FB4, address_of<take_crate>());
         replace(0x800E7FC8, address_of<slot_entry>());
-        replace(0x800E1468, address_of<nobody>());
-        replace(0x800E149C, address_of<nobody>());
+        game_unit_pools_reset();
         eng_level_pool_init();
         const Ptr<LevelEntryList> entries{make<Ram<u32>>(1 + 3 * 85).address};
         entries->count = 85;
