@@ -1,6 +1,7 @@
 #include "game/tasks/tasks.h"
 
 #include "game/tasks/classes.h"
+#include "game/units/minds.h"
 #include "host/log.h"
 #include "main/constructors.h"
 #include "main/memory.h"
@@ -11,6 +12,13 @@
 #include <algorithm>
 
 // --- The level's table -----------------------------------------------------------------------------
+
+namespace {
+
+constexpr Text task_section_name{0x800C2248};  // a section that begins with this text prints a message
+constexpr Text task_section_message{0x800C2250};
+
+}  // namespace
 
 void game_task_table_load(CpuState& cpu, Ptr<TaskTableFile> file) {
     if (sdk_strcmp({file.address}, task_section_name) == 0) sdk_printf(cpu, task_section_message);
@@ -119,6 +127,99 @@ bool game_task_clear_active(Ptr<Task> task) {
 
 }  // namespace
 
+// --- In the tree -----------------------------------------------------------------------------------
+
+bool game_task_tree_step(CpuState& cpu, Ptr<Task> task, bool is_done) {
+    cpu_enter(cpu);
+    if (is_done) task->status |= kTaskIsFinished;
+    else task->status &= ~kTaskIsFinished;
+    const Ptr<Task> parent = eng_tree_parent(task).as<Task>(), next = task->next.as<Task>();
+    if (!parent) return true;
+    if (!next) return task_end(cpu, parent, is_done);
+    if (parent->status & kTaskIsFinished) {
+        task_end(cpu, next, true);
+        return true;
+    }
+    if (!task_is_valid(cpu, parent)) return false;
+    if (task_is_done(cpu, parent)) {
+        parent->status |= kTaskIsFinished;
+        task_end(cpu, next, is_done);
+        task_end(cpu, parent, is_done);
+    }
+    return true;
+}
+
+// The newest becomes the first: the last one is made first.
+bool game_task_expand_children(CpuState& cpu, Ptr<Task> task) {
+    cpu_enter(cpu);
+    if (!task->entry) return false;
+    for (u32 i = task->entry->child_count; i-- > 0;) game_task_create(cpu, task, task->entry->children[i]);
+    return true;
+}
+
+Ptr<Task> game_task_find_active_leaf(Ptr<Task> first) {
+    for (Ptr<Task> task = first; task; task = task->next.as<Task>()) {
+        if ((task->status & (kTaskIsUnplanned | kTaskIsFinished)) != kTaskIsUnplanned) continue;
+        if (!task->child) return task;
+        if (const Ptr<Task> found = game_task_find_active_leaf(task->child.as<Task>())) return found;
+    }
+    return {};
+}
+
+Ptr<Task> game_task_find_next_idle(Ptr<Task> first) {
+    for (Ptr<Task> task = first; task; task = task->next.as<Task>()) {
+        const u32 status = task->status & (kTaskIsUnplanned | kTaskIsFinished);
+        if (status == 0) return task;
+        if (const Ptr<Task> found = game_task_find_next_idle(task->child.as<Task>())) return found;
+        if (status == kTaskIsUnplanned) break;
+    }
+    return {};
+}
+
+// --- A frame of a task -----------------------------------------------------------------------------
+
+namespace {
+
+bool stop(Ptr<Task> task) {
+    game_task_unit_pose_reset(task->mind);
+    return false;
+}
+bool finish(CpuState& cpu, Ptr<Task> task) {
+    game_task_unit_pose_reset(task->mind);
+    return task_end(cpu, task, true);
+}
+
+bool game_task_run_step(CpuState& cpu, Ptr<Task> task) {
+    cpu_enter(cpu);
+    if (!task_is_valid(cpu, task)) return stop(task);
+    if (task_is_done(cpu, task)) return finish(cpu, task);
+    return task->status & kTaskIsLeaf ? task_plan(cpu, task) : game_task_expand_children(cpu, task);
+}
+
+bool game_task_run_countdown(CpuState& cpu, Ptr<Task> task) {
+    cpu_enter(cpu);
+    constexpr s32 kPatience = 4;  // frames without progress
+    game_task_unit_pose_reset(task->mind);
+    task->time_left -= 1;
+    if (!task_is_valid(cpu, task)) return stop(task);
+    if (task_is_done(cpu, task)) return finish(cpu, task);
+    if (task->time_left < 0) return stop(task);
+    if (task_is_stuck(cpu, task) && s32(task->mind->stuck_count) > kPatience)
+        return task_get_free(cpu, task) || stop(task);
+    return task_act(cpu, task);
+}
+
+// --- Of the root -----------------------------------------------------------------------------------
+
+constexpr auto game_task_destruct_d = task_destruct<root_task_vtable>;
+bool game_task_method_zero(Ptr<Task>) { return false; }
+bool game_task_set_status_bit0(Ptr<Task> task) {
+    task->status |= kTaskIsUnplanned;
+    return false;
+}
+
+}  // namespace
+
 static const TranslatedFunctions functions(kGame, {
     {0x800CC63C, translated<game_task_table_load>},
     {0x800CC7BC, translated<game_task_pool_reset>},
@@ -136,4 +237,13 @@ static const TranslatedFunctions functions(kGame, {
     {0x800CCAB0, translated<game_task_default_false_b>},
     {0x800CCAB8, translated<game_task_clear_active>},
     {0x800CCAD0, translated<game_task_default_true_b>},
+    {0x800CDD88, translated<game_task_run_step>},
+    {0x800CDE74, translated<game_task_run_countdown>},
+    {0x800CDFD4, translated<game_task_expand_children>},
+    {0x800CE214, translated<game_task_find_active_leaf>},
+    {0x800CE29C, translated<game_task_find_next_idle>},
+    {0x800CEDF8, translated<game_task_tree_step>},
+    {0x800CF9CC, translated<game_task_destruct_d>},
+    {0x800CFA1C, translated<game_task_method_zero>},
+    {0x800CFA24, translated<game_task_set_status_bit0>},
 });

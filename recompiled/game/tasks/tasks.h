@@ -43,39 +43,26 @@ void task_destruct(CpuState& cpu, Ptr<Task> task, u32 flags) {
 // Makes a task and tells it what to do.
 Ptr<Task> game_task_base_construct_bound(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind);
 // Ends a task: the next sibling follows, or the parent ends too.
-constexpr GameRoutine<bool(CpuState&, Ptr<Task> task, bool is_done)> game_task_tree_step{0x800CEDF8};
+bool game_task_tree_step(CpuState&, Ptr<Task> task, bool is_done);
 
 // --- By number -------------------------------------------------------------------------------------
 // Makes a sub-task about another unit. Null: its number is not 7.
-constexpr GameRoutine<Ptr<Task>(CpuState&, Ptr<Task> parent, u16 entry, Ptr<Actor> other)> game_task_create_number_7{
-    0x800CCAD8};
+Ptr<Task> game_task_create_number_7(CpuState&, Ptr<Task> parent, u16 entry, Ptr<Actor> other);
 // Makes a sub-task that leads to a place. Null: its number leads nowhere.
-constexpr GameRoutine<Ptr<Task>(CpuState&, Ptr<Task> parent, u16 entry, Ptr<Point> place, bool is_on_path)>
-    game_task_create_b{0x800CCBBC};
+Ptr<Task> game_task_create_b(CpuState&, Ptr<Task> parent, u16 entry, Ptr<Point> place, bool is_on_path);
 // Makes a sub-task of the class that its number stands for.
-constexpr GameRoutine<Ptr<Task>(CpuState&, Ptr<Task> parent, u16 entry)> game_task_create{0x800CCE04};
+Ptr<Task> game_task_create(CpuState&, Ptr<Task> parent, u16 entry);
+
+// Makes the task within an object of a class with virtual bases.
+Ptr<Task> shared_task_construct(Ptr<SharedTask> record);
+Ptr<Task> nested_task_construct(Ptr<NestedTask> record);
 
 // --- In the tree -----------------------------------------------------------------------------------
+// Hangs a new task below its parent, in front of the others.
+void task_hang(Ptr<Task> parent, Ptr<Task> task);
 // Makes a task's sub-tasks in the order of its entry.
-constexpr GameRoutine<bool(CpuState&, Ptr<Task> task)> game_task_expand_children{0x800CDFD4};
+bool game_task_expand_children(CpuState&, Ptr<Task> task);
 // The first unplanned task without sub-tasks. Null: none.
-constexpr GameRoutine<Ptr<Task>(Ptr<Task> first)> game_task_find_active_leaf{0x800CE214};
+Ptr<Task> game_task_find_active_leaf(Ptr<Task> first);
 // The first planned and unfinished task. Null: none, or others must be planned first.
-constexpr GameRoutine<Ptr<Task>(Ptr<Task> first)> game_task_find_next_idle{0x800CE29C};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Plans a task: makes its sub-tasks, or gets a leaf ready.
-constexpr GameRoutine<bool(CpuState&, Ptr<Task> task)> game_task_run_step{0x800CDD88};
-// A frame's work at a task. False: it failed, and all tasks go.
-constexpr GameRoutine<bool(CpuState&, Ptr<Task> task)> game_task_run_countdown{0x800CDE74};
-// Destroys the root of a unit's tasks.
-constexpr GameRoutine<void(CpuState&, Ptr<Task> task, u32 flags)> game_task_destruct_d{0x800CF9CC};
-// The root has nothing to do: false.
-constexpr GameRoutine<bool(Ptr<Task>)> game_task_method_zero{0x800CFA1C};
-// The root never ends: it can be planned again. False.
-constexpr GameRoutine<bool(Ptr<Task> task)> game_task_set_status_bit0{0x800CFA24};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Text task_section_name{0x800C2248};  // a section that begins with this text prints a message
-inline constexpr Text task_section_message{0x800C2250};
-inline constexpr Ptr<Ram<u32>> task_class_cases{0x800C2298};  // [245] by task number - 2
+Ptr<Task> game_task_find_next_idle(Ptr<Task> first);

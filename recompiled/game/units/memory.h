@@ -6,48 +6,41 @@
 
 struct Crate;
 
-// Sets other_unit, with a counted reference like all of these.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Actor> unit)> game_ref_set_200{0x800CAEA8};
-// Sets wanted_block.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Block> block)> game_ref_set_204{0x800CAEFC};
-// The newest way point, or no_point.
-constexpr GameRoutine<Ptr<Point>(Ptr<UnitMind> mind)> game_point_stack_top{0x800CB254};
-// Takes the newest way point off.
-constexpr GameRoutine<Ptr<Point>(Ptr<Point> out, Ptr<UnitMind> mind)> game_point_stack_pop{0x800CB280};
-// Adds a way point. False: there are 16.
-constexpr GameRoutine<bool(Ptr<UnitMind> mind, Ptr<Point> point)> game_point_stack_push{0x800CB2F0};
-// Forgets all way points.
-constexpr GameRoutine<void(Ptr<UnitMind> mind)> game_point_stack_clear{0x800CB334};
-// Whether a way point is among them, all 8 bytes alike.
-constexpr GameRoutine<bool(Ptr<UnitMind> mind, Ptr<Point> point)> game_point_stack_contains{0x800CB340};
-// Sets target.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<WorldObject> object)> game_ref_set_208{0x800CB3E4};
-// Sum of recent hits, halved for each second since.
-constexpr GameRoutine<s32(Ptr<UnitMind> mind)> game_timed_value_decay{0x800CB438};
-// Adds a hit to the sum, or starts a new one after a second.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, s32 amount)> game_timed_value_add{0x800CB494};
-// Sets scenery.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<WorldObject> object)> game_ref_set_248{0x800CB4D4};
-// Sets wanted_carrier.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<MapObject> carrier)> game_ref_set_228{0x800CB528};
-// Sets wanted_crate.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Crate> crate)> game_ref_set_220{0x800CB57C};
-// Sets attacker.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<WorldObject> object)> game_ref_set_224{0x800CB5D0};
-// Sets goal.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<WorldObject> object)> game_ref_set_232{0x800CB624};
-// Sets goal_point.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Point> point)> game_set_point_236{0x800CB678};
-// Sets found_crate.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Crate> crate)> game_ref_set_244{0x800CB690};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Radius of its weapon's shots; 0 without one.
-constexpr GameRoutine<u16(Ptr<UnitMind> mind)> game_control_held_attr{0x800CB20C};
-// How far its weapon's muzzle reaches; 0 without one.
-constexpr GameRoutine<u32(Ptr<UnitMind> mind)> game_control_held_link{0x800CB6E4};
-
-// --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<Point> no_point{0x8010C1D8};  // stands for the last way point when there is none
 // goal point of a mind that has none; its y tells it from others
 inline constexpr Ptr<Point> no_goal_point{0x8010C1E0};
+
+// Sets other_unit, with a counted reference like all of these.
+void game_ref_set_200(Ptr<UnitMind> mind, Ptr<Actor> unit);
+// Sets wanted_block.
+void game_ref_set_204(Ptr<UnitMind> mind, Ptr<Block> block);
+// The newest way point, or no_point.
+Ptr<Point> game_point_stack_top(Ptr<UnitMind> mind);
+// Takes the newest way point off.
+Ptr<Point> game_point_stack_pop(Ptr<Point> out, Ptr<UnitMind> mind);
+// Adds a way point. False: there are 16.
+bool game_point_stack_push(Ptr<UnitMind> mind, Ptr<Point> point);
+// Forgets all way points.
+void game_point_stack_clear(Ptr<UnitMind> mind);
+// Whether a way point is among them, all 8 bytes alike.
+bool game_point_stack_contains(Ptr<UnitMind> mind, Ptr<Point> point);
+// Sets target.
+void game_ref_set_208(Ptr<UnitMind> mind, Ptr<WorldObject> object);
+// Sum of recent hits, halved for each second since.
+s32 game_timed_value_decay(Ptr<UnitMind> mind);
+// Adds a hit to the sum, or starts a new one after a second.
+void game_timed_value_add(Ptr<UnitMind> mind, s32 amount);
+// Sets scenery.
+void game_ref_set_248(Ptr<UnitMind> mind, Ptr<WorldObject> object);
+// Sets wanted_carrier.
+void game_ref_set_228(Ptr<UnitMind> mind, Ptr<MapObject> carrier);
+// Sets wanted_crate.
+void game_ref_set_220(Ptr<UnitMind> mind, Ptr<Crate> crate);
+// Sets attacker.
+void game_ref_set_224(Ptr<UnitMind> mind, Ptr<WorldObject> object);
+// Sets goal.
+void game_ref_set_232(Ptr<UnitMind> mind, Ptr<WorldObject> object);
+// Sets goal_point.
+void game_set_point_236(Ptr<UnitMind> mind, Ptr<Point> point);
+// Sets found_crate.
+void game_ref_set_244(Ptr<UnitMind> mind, Ptr<Crate> crate);

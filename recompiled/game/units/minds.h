@@ -46,59 +46,52 @@ inline constexpr Ptr<Ram<Ptr<DecisionBank>>> decision_banks{0x801174D4};  // [62
 inline constexpr Ptr<Ram<u16>> decision_counts{0x801175CC};               // [62] records of each bank
 
 // Makes a mind without unit and tasks.
-constexpr GameRoutine<Ptr<UnitMind>(Ptr<UnitMind> mind)> game_control_construct{0x800CA574};
+Ptr<UnitMind> game_control_construct(Ptr<UnitMind> mind);
 // Gives the mind its unit and the first decision record.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Actor> unit)> game_control_init{0x800CA5A0};
+void game_control_init(Ptr<UnitMind> mind, Ptr<Actor> unit);
 // The base part of that.
-constexpr GameRoutine<Ptr<UnitMind>(Ptr<UnitMind> mind)> game_control_base_construct{0x800CAA4C};
+Ptr<UnitMind> game_control_base_construct(Ptr<UnitMind> mind);
 // Destroys a mind with its tasks.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, u32 flags)> game_control_destruct{0x800CAAC4};
+void game_control_destruct(CpuState&, Ptr<UnitMind> mind, u32 flags);
 // Gives the mind a unit, a root task and, unless null, a first task.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<Actor> unit, Ptr<Task> task)> game_control_bind{0x800CAB4C};
+void game_control_bind(Ptr<UnitMind> mind, Ptr<Actor> unit, Ptr<Task> task);
 // Makes it forget everything; registers it if it is not.
-constexpr GameRoutine<void(Ptr<UnitMind> mind)> game_control_clear{0x800CAC10};
+void game_control_clear(Ptr<UnitMind> mind);
 // The planned task to work at. Null: none.
-constexpr GameRoutine<Ptr<Task>(Ptr<UnitMind> mind)> game_control_next_task{0x800CACF4};
+Ptr<Task> game_control_next_task(Ptr<UnitMind> mind);
 // Plans the next unplanned task, unless the tree is 16 deep. False: nothing to do.
-constexpr GameRoutine<bool(CpuState&, Ptr<UnitMind> mind)> game_control_poll_task{0x800CAD18};
+bool game_control_poll_task(CpuState&, Ptr<UnitMind> mind);
 // Whether it has any task.
-constexpr GameRoutine<bool(Ptr<UnitMind> mind)> game_control_has_task{0x800CAFC8};
+bool game_control_has_task(Ptr<UnitMind> mind);
 // Adds a task below the root.
-constexpr GameRoutine<Ptr<Task>(CpuState&, Ptr<UnitMind> mind, u16 entry)> game_control_push_task{0x800CAFDC};
+Ptr<Task> game_control_push_task(CpuState&, Ptr<UnitMind> mind, u16 entry);
 // Adds a task about another unit. Null: its number is not 7.
-constexpr GameRoutine<Ptr<Task>(CpuState&, Ptr<UnitMind> mind, u16 entry, Ptr<Actor> other)> game_control_push_task_arg{
-    0x800CB034};
+Ptr<Task> game_control_push_task_arg(CpuState&, Ptr<UnitMind> mind, u16 entry, Ptr<Actor> other);
 // The task to plan next. Null: none.
-constexpr GameRoutine<Ptr<Task>(Ptr<UnitMind> mind)> game_control_active_task{0x800CB0A0};
+Ptr<Task> game_control_active_task(Ptr<UnitMind> mind);
 // Destroys all tasks but the root, and forgets the way.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind)> game_control_drop_tasks{0x800CB0C4};
+void game_control_drop_tasks(CpuState&, Ptr<UnitMind> mind);
 // The newest task below the root. Null: none.
-constexpr GameRoutine<Ptr<Task>(Ptr<UnitMind> mind)> game_control_first_task{0x800CB104};
+Ptr<Task> game_control_first_task(Ptr<UnitMind> mind);
 // Releases buttons and stick of a unit that the computer controls.
-constexpr GameRoutine<void(Ptr<UnitMind> mind)> game_task_unit_pose_reset{0x800CB128};
+void game_task_unit_pose_reset(Ptr<UnitMind> mind);
 // Makes the root ready for new tasks.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, bool is_done)> game_control_root_signal{0x800CB3A0};
+void game_control_root_signal(CpuState&, Ptr<UnitMind> mind, bool is_done);
 
 // --- Decisions -------------------------------------------------------------------------------------
 // Forgets all banks of decision records at match start.
-constexpr GameRoutine<void()> game_anim_banks_clear{0x800C5F50};
+void game_anim_banks_clear();
 // Builds the bank of decision records of a kind of unit.
-constexpr GameRoutine<void(Ptr<DecisionBankFile> file, u32 kind)> game_anim_bank_load{0x800C5FE4};
+void game_anim_bank_load(Ptr<DecisionBankFile> file, u32 kind);
 // A frame of a mind: decides, then works at the unit's task.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind)> game_control_update{0x800CA5F4};
+void game_control_update(CpuState&, Ptr<UnitMind> mind);
 // Starts the task of the best choice if it scores enough; gives that score.
-constexpr GameRoutine<s32(CpuState&, Ptr<UnitMind> mind)> game_control_choose{0x800CA70C};
+s32 game_control_choose(CpuState&, Ptr<UnitMind> mind);
 // Goes to a decision record; 0 ends an order.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, u32 record, s32 threshold)> game_anim_set{0x800CA880};
+void game_anim_set(Ptr<UnitMind> mind, u32 record, s32 threshold);
 // Starts a task instead of all others; 0xffff does nothing.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, u16 entry, s32 threshold)> game_control_start_task{
-    0x800CA8E0};
+void game_control_start_task(CpuState&, Ptr<UnitMind> mind, u16 entry, s32 threshold);
 // The same with a unit that the task is about.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, u16 entry, Ptr<Actor> other, s32 threshold)>
-    game_control_start_task_arg{0x800CA968};
+void game_control_start_task_arg(CpuState&, Ptr<UnitMind> mind, u16 entry, Ptr<Actor> other, s32 threshold);
 // Drops all tasks.
-constexpr GameRoutine<void(CpuState&, Ptr<UnitMind> mind, bool releases_input)> game_anim_set_pose{0x800CAA00};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Forgets an object that goes away.
-constexpr GameRoutine<void(Ptr<UnitMind> mind, Ptr<RegisteredObject> object)> game_control_forget_object{0x800CAD84};
+void game_anim_set_pose(CpuState&, Ptr<UnitMind> mind, bool releases_input);

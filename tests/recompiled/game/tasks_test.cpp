@@ -1,5 +1,6 @@
 #include "game/tasks/tasks.h"
 
+#include "game/tasks/classes.h"
 #include "tests/recompiled/battle_fixture.h"
 
 namespace {
@@ -37,6 +38,34 @@ TEST_F(Tasks, AreMadeFromTheLevelsTable) {
 TEST_F(Tasks, OfADamagedTableHaveNoMoreChildrenThanThereAre) {
     load({1, 1, 3, 0, 0, 0xFFFFFF, 0, 0, 0});
     EXPECT_EQ((*task_entries)->child_count, 1u);
+}
+
+// --- Classes ---------------------------------------------------------------------------------------
+
+TEST_F(Tasks, HaveTheClassThatTheirNumberStandsFor) {
+    load({4, 0, 0, 0, 0, 0, 0, 0, 0, 6, 0, 0, 0, 0, 0, 300, 0, 0, 0, 0, 0, 7, 0, 0, 0, 0});
+    const Ptr<Unit> unit = make<Unit>();
+    unit->way_around.point = 200;
+    const Ptr<UnitMind> mind = FIELD(unit, mind);
+    mind->unit = unit;
+    const Ptr<Task> parent = game_task_base_construct_bound(game_task_new(0), 0, mind);
+
+    const Ptr<Task> older = game_task_create(cpu, parent, 1), newer = game_task_create(cpu, parent, 2);
+    EXPECT_EQ(older->vtable, pick_destination_task_vtable);
+    EXPECT_EQ(newer->vtable, task_vtable);
+    EXPECT_EQ(newer->mind, mind);
+    EXPECT_EQ(parent->child, newer);
+    EXPECT_EQ(newer->next, older);
+    EXPECT_EQ(eng_tree_parent(older), parent);
+    EXPECT_FALSE(older->parent);
+
+    const Ptr<Point> place = make<Point>();
+    EXPECT_FALSE(game_task_create_b(cpu, parent, 1, place, true)) << "its number leads nowhere";
+    EXPECT_EQ(place->rest, 200);
+    EXPECT_FALSE(game_task_create_number_7(cpu, parent, 1, unit));
+    EXPECT_FALSE(game_task_create(cpu, parent, 4)) << "beyond the table";
+    for (u32 i = task_pool->used; i < 960; ++i) EXPECT_TRUE(game_task_create(cpu, parent, 0));
+    EXPECT_FALSE(game_task_create(cpu, parent, 0)) << "all are in use";
 }
 
 }  // namespace
