@@ -2,6 +2,8 @@
 #include "sys/loops.h"
 
 #include "console/cards.h"
+#include "eng/objects/pools.h"
+#include "game/units/units.h"
 #include "host/pads.h"
 #include "main/callbacks.h"
 #include "sys/demo.h"
@@ -40,8 +42,8 @@ void play_movie(CpuState& cpu, u32 movie, u32 is_skipped) {
 }
 
 // The demonstration's two units: one that rides, and one that does not.
-constexpr u32 kUnits[] = {0x80200000, 0x80201000}, kVtables[] = {0x80202000, 0x80203000}, kView = 0x80204000;
-u32 next_unit(u32 unit) { return unit == kUnits[0] ? kUnits[1] : kUnits[0]; }
+constexpr u32 kVtables[] = {0x80202000, 0x80203000}, kView = 0x80204000;
+u32 unit_at(u32 i) { return (first_unit() + i).address; }
 u32 rides() { return 0; }
 u32 does_not_ride() { return 3; }
 
@@ -80,7 +82,6 @@ const TranslatedFunctions functions(kMain, {
     {0x80016B20, translated<match_frame>},
     {0x80016B30, translated<rot_frame>},
     {0x80016B40, translated<play_movie>},
-    {0x80016B50, translated<next_unit>},
     {0x80016B60, translated<rides>},
     {0x80016B70, translated<does_not_ride>},
     {0x80016C00, translated<intro>},
@@ -144,24 +145,26 @@ TEST_F(Loops, AMatchGoesFromStateToState) {
 }
 
 TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
-    replace(0x800E18B8, address_of<next_unit>());
-    for (u32 i = 0; i < 2; ++i) {
-        words(kUnits[i] + 4, {kVtables[i]});
-        words(kVtables[i] + 28, {i == 0 ? address_of<rides>() : address_of<does_not_ride>()});
-    }
     for (const u32 team : {0x800BA764u, 0x8000A400u}) {
         six_player_mode = team == 0x8000A400;
-        words(team, {kUnits[1], kView, 77});
+        pool_arena->free = 100;
+        pool_arena->cursor = 0x80205000;
+        game_unit_pools_reset();
+        for (u32 i = 0; i < 2; ++i) {
+            game_unit_alloc()->vtable = {kVtables[i]};
+            words(kVtables[i] + 28, {i == 0 ? address_of<rides>() : address_of<does_not_ride>()});
+        }
+        words(team, {unit_at(1), kView, 77});
         words(kView + 60, {5});
         std::vector<u32> changes;
-        u32 frames = 0, camera = 5, camera_changes = 0, unit = kUnits[1];
+        u32 frames = 0, camera = 5, camera_changes = 0, unit = unit_at(1);
         play.match = [&] {  // its first frame comes before the loop
             if (*Ptr<Ram<u32>>{team} != unit) {
                 unit = *Ptr<Ram<u32>>{team};
                 changes.push_back(frames - 1);
                 EXPECT_EQ((*Ptr<Ram<u32>>{unit + 612}), team);
                 for (u32 label = 0; label < 4; ++label)
-                    EXPECT_EQ((*Ptr<Ram<u32>>{team + 28 + 64 * label}), kUnits[0]) << "the other is no unit";
+                    EXPECT_EQ((*Ptr<Ram<u32>>{team + 28 + 64 * label}), unit_at(0)) << "the other is no unit";
             }
             const u32 now = *Ptr<Ram<u32>>{kView + 60};
             camera_changes += now != camera;
@@ -174,7 +177,7 @@ TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
         EXPECT_EQ(changes[0], 376u);
         EXPECT_EQ(changes[1], 751u);
         EXPECT_EQ(camera_changes, 35u);
-        EXPECT_EQ((*Ptr<Ram<u32>>{kUnits[0] + 80}), 0x10u);
+        EXPECT_EQ((*Ptr<Ram<u32>>{unit_at(0) + 80}), 0x10u);
     }
     hold(kPadCross);
     play.match = [] { return *match_state == kMatchEnds ? 5u : 0u; };
