@@ -1,5 +1,6 @@
 #include "tests/recompiled/unit_fixture.h"
 
+#include "eng/teams/members.h"
 #include "game/map_objects/map_object.h"
 #include "sys/sound_manager.h"
 
@@ -17,8 +18,8 @@ const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}, {0x80
 
 UnitFixture::UnitFixture() {
     // Those that nobody has written yet find nothing.
-    for (const u32 unwritten : {0x800521DC, 0x80081D74, 0x80081E44, 0x801049A0, 0x800F033C, 0x800EA358, 0x800F0558,
-                                0x800778C0, 0x8010356C, 0x800704B4})
+    for (const u32 unwritten :
+         {0x800521DC, 0x80081D74, 0x80081E44, 0x801049A0, 0x800F033C, 0x800EA358, 0x800F0558, 0x8010356C})
         words(unwritten, {0x03E00008, 0x00001021});
     said.clear();
     recorded.clear();
@@ -32,7 +33,7 @@ UnitFixture::UnitFixture() {
     eng_pool_init(map_object_pool, 0);
     unit_area->min_x = unit_area->min_z = -16000;
     unit_area->max_x = unit_area->max_z = 16000;
-    for (u32 team = 0; team < 8; ++team) teams[team].number = team;
+    for (u32 team = 0; team < 8; ++team) eng_owner_lists_init(teams + team, team);
 }
 
 Ptr<Unit> UnitFixture::make_unit(u32 team) {

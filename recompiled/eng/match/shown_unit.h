@@ -7,5 +7,7 @@
 inline Ptr<Camera> player_camera(Ptr<Actor> unit) { return unit->player ? unit->player->camera : Ptr<Camera>{}; }
 // From now on the player's display shows this unit; null: none.
 void player_show_unit(CpuState&, Ptr<TeamInfo> player, Ptr<Unit> unit);
+// In missions the camera watches how the player's new unit arrives.
+void player_watch_arrival(CpuState&, Ptr<TeamInfo> player, Ptr<Unit> unit);
 // The player's camera looks at the unit from afar, from the side that it has.
 void player_look_at(Ptr<TeamInfo> player, Ptr<Actor> unit);

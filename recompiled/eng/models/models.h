@@ -69,6 +69,8 @@ s16 eng_model_index_set(u32 category, s16 id, Text name);
 void eng_model_shift_palette(u32 category, u16 id, s16 rows);
 // Gives the handle the model with this id; null: there is none.
 void eng_model_lookup(Ptr<ModelHandle> handle, u32 category, u16 id);
+// A new handle with it, without a pose. Null: all handles are in use.
+Ptr<ModelHandle> handle_of_model(u32 category, u16 id);
 
 // --- Building --------------------------------------------------------------------------------------
 // Builds a model in a heap block. Null: the file has none.

@@ -6,44 +6,40 @@
 #include "game/map_objects/map_object.h"
 
 // Whether a unit belongs to an enemy.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Actor> unit)> eng_list2_members_contain{0x800772E0};
+bool eng_list2_members_contain(Ptr<Team> team, Ptr<Actor> unit);
 // Whether an enemy drives a carrier.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<MapObject> carrier)> eng_member_query_a{0x80077378};
+bool eng_member_query_a(Ptr<Team> team, Ptr<MapObject> carrier);
 // Whether a building is an enemy's.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Scenery> building)> eng_member_query_b{0x800773A8};
+bool eng_member_query_b(Ptr<Team> team, Ptr<Scenery> building);
 // Whether a unit belongs to an ally.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Actor> unit)> eng_group_lists_contain{0x8007742C};
+bool eng_group_lists_contain(Ptr<Team> team, Ptr<Actor> unit);
 // Whether an ally drives a carrier.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<MapObject> carrier)> eng_member_query_c{0x800774C4};
+bool eng_member_query_c(Ptr<Team> team, Ptr<MapObject> carrier);
 // Whether a building is an ally's.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Scenery> building)> eng_team_member_stat{0x800774F4};
+bool eng_team_member_stat(Ptr<Team> team, Ptr<Scenery> building);
 // Whether a unit belongs to the team.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Actor> unit)> eng_member_list_contains{0x80077578};
+bool eng_member_list_contains(Ptr<Team> team, Ptr<Actor> unit);
 // Whether a member drives a carrier.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<MapObject> carrier)> eng_member_query_d{0x800775D8};
+bool eng_member_query_d(Ptr<Team> team, Ptr<MapObject> carrier);
 // Whether a building is the team's own.
-constexpr GameRoutine<bool(Ptr<Team> team, Ptr<Scenery> building)> eng_member_query_e{0x80077608};
+bool eng_member_query_e(Ptr<Team> team, Ptr<Scenery> building);
 // A member that the computer controls.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> team, Ptr<Actor> except)> eng_member_list_find_pose2{0x800777E4};
+Ptr<Actor> eng_member_list_find_pose2(Ptr<Team> team, Ptr<Actor> except);
 // The member that a player controls.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> team)> eng_member_list_find_pose1{0x80077858};
+Ptr<Actor> eng_member_list_find_pose1(Ptr<Team> team);
 // The member that a player's display shows.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> team)> eng_member_list_any_w612{0x800778C0};
+Ptr<Actor> eng_member_list_any_w612(Ptr<Team> team);
 // Another member that goes to the same point.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> team, Ptr<ShortVector> point, Ptr<Actor> except)> eng_member_list_find_pair{
-    0x80077924};
+Ptr<Actor> eng_member_list_find_pair(Ptr<Team> team, Ptr<ShortVector> point, Ptr<Actor> except);
 // The nearest unit of all teams that is of a kind and not hidden.
-constexpr GameRoutine<Ptr<Actor>(CpuState&, Ptr<Actor> unit, u32 class_answer, s32 kind)> eng_nearest_member_of_kind{
-    0x80077CEC};
+Ptr<Actor> eng_nearest_member_of_kind(CpuState&, Ptr<Actor> unit, u32 class_answer, s32 kind);
 // The nearest member of the teams in a list, such as enemies.
-constexpr GameRoutine<Ptr<Actor>(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Team>>> teams, Ptr<IndexPool> slots,
-                                 s32 class_answer)>
-    eng_owner_list_nearest{0x80077EFC};
+Ptr<Actor> eng_owner_list_nearest(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Team>>> teams, Ptr<IndexPool> slots,
+                                  s32 class_answer);
 // The nearest member of a team within a squared distance.
-constexpr GameRoutine<Ptr<Actor>(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Actor>>> members, Ptr<IndexPool> slots,
-                                 Ptr<Ram<u32>> distance)>
-    eng_member_list_nearest{0x8007802C};
+Ptr<Actor> eng_member_list_nearest(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Actor>>> members, Ptr<IndexPool> slots,
+                                   Ptr<Ram<u32>> distance);
 // The newest member of the team's second record, four further on.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> team)> eng_object_team_head{0x800781B8};
+Ptr<Actor> eng_object_team_head(Ptr<Team> team);
 // The nearest of these members of all other teams.
-constexpr GameRoutine<Ptr<Actor>(Ptr<Team> except, Ptr<ShortVector> point)> eng_nearest_team_head{0x80078224};
+Ptr<Actor> eng_nearest_team_head(Ptr<Team> except, Ptr<ShortVector> point);

@@ -56,16 +56,15 @@ inline constexpr Ptr<BaseOrder> online_base_order{0x8000A1F0};  // in online pla
 inline constexpr Ptr<TeamStartTable> added_team_starts{0x8000A200};
 
 // Makes the level's own teams and the units that it places.
-constexpr GameRoutine<void(CpuState&)> eng_level_place_objects{0x8006D0B8};
+void eng_level_place_objects(CpuState&);
 // Decides how many teams play and gives them bases and units.
-constexpr GameRoutine<void(CpuState&, u16 level)> eng_level_teams_place{0x8006E230};
+void eng_level_teams_place(CpuState&, u16 level);
 // Makes one unit that a team starts with; the first can be a player's.
-constexpr GameRoutine<void(CpuState&, Ptr<StartUnit> start, u16 team, u16 place)> eng_level_place_units{0x8006E444};
+void eng_level_place_units(CpuState&, Ptr<StartUnit> start, u16 team, u16 place);
 // Gives every team its base, in random order for some battles.
-constexpr GameRoutine<void(CpuState&)> eng_team_bases_assign{0x8006EB4C};
+void eng_team_bases_assign(CpuState&);
 // Makes units until the team has as many as wanted.
-constexpr GameRoutine<void(CpuState&, Ptr<Team> team, u32 wanted, bool has_human, bool has_view)> eng_team_units_create{
-    0x800779AC};
+void eng_team_units_create(CpuState&, Ptr<Team> team, u32 wanted, bool has_human, bool has_view);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [96] 24 orders of four bases; not used with six players or online

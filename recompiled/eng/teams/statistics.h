@@ -10,6 +10,23 @@ struct AddedTeamKills {
 };
 static_assert(sizeof(AddedTeamKills) == 8);
 
+enum TeamCounter : u32 {  // as they follow in TeamStatistics
+    kCountsAmmunition,
+    kCountsBlocksPlaced,
+    kCountsBaseBlocks,
+    kCountsLooseBlocks,
+    kCountsScenery,
+    kCountsGroundRides,
+    kCountsSpecialRides,
+    kCountsOtherOrders,
+    kCountsFriendlyOrders,
+    kCountsLosses,
+    kCountsOldestUnit,
+    kCountsBuildings,
+    kCountsLargeUnits,
+    kCountsOthersKilled,
+    kCountsOwnHits
+};
 // What a team has done, for the awards
 struct TeamStatistics {
     Ram<u16> kills[4];             // of each team's units; those of teams 4, 5 lie apart
@@ -37,14 +54,14 @@ inline constexpr Ptr<AddedTeamKills> added_team_kills{0x8000B300};
 inline Ptr<TeamStatistics> first_team_statistics() { return {six_player_mode ? 0x8000B080 : 0x800B9B6C}; }  // [4]
 
 // Counts a lost unit, and a kill for who destroyed it.
-constexpr GameRoutine<void(CpuState&, Ptr<Actor> lost, Ptr<Team> destroyer)> eng_team_state_slot{0x80078330};
+void eng_team_state_slot(CpuState&, Ptr<Actor> lost, Ptr<Team> destroyer);
 // Counts broken scenery or a broken building.
-constexpr GameRoutine<void(Ptr<Team> team, Ptr<Scenery> scenery)> eng_team_state_touch{0x80078480};
-// Raises one of a team's 15 counters; null does nothing.
-constexpr GameRoutine<void(Ptr<Team> team, u32 counter, s32 amount)> eng_object_team_state{0x800784C8};
+void eng_team_state_touch(Ptr<Team> team, Ptr<Scenery> scenery);
+// Raises one of a team's counters, a TeamCounter; null does nothing.
+void eng_object_team_state(Ptr<Team> team, u32 counter, s32 amount);
 // Counts an order that was given.
-constexpr GameRoutine<void(Ptr<Team> team, u32 order)> eng_team_state_command{0x80078570};
+void eng_team_state_command(Ptr<Team> team, u32 order);
 // Gives up to three awards at the end of a battle.
-constexpr GameRoutine<void(u32 teams)> eng_team_awards_compute{0x80078600};
+void eng_team_awards_compute(u32 teams);
 // Clears the statistics at match start.
-constexpr GameRoutine<void()> eng_team_states_clear{0x80078D0C};
+void eng_team_states_clear();

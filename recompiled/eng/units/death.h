@@ -14,5 +14,7 @@ void eng_unit_die_finish(CpuState&, Ptr<Unit> unit);
 // --- What comes next -------------------------------------------------------------------------------
 // Gives a unit the weapon and the carrier that its kind starts with.
 void eng_object_destroyed(CpuState&, Ptr<Actor> unit);
+// Puts a unit into a new map object; the old one is gone.
+void unit_new_carrier(CpuState&, Ptr<Actor> unit, u16 map_object);
 // Brings back the object of a marker, with sparkles, and frees the marker.
 void eng_object_spawn_from_record(CpuState&, Ptr<UnitMarker> marker);

@@ -1,0 +1,30 @@
+// Teams: what they can build, and which bases they get.
+#include "eng/teams/members.h"
+#include "eng/teams/start.h"
+#include "game_disc/data.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+void lay_teams() {
+    disc_vtable(team_record_vtable, {0, 0x8007667C});
+    disc_values(build_menu, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 0});
+}
+
+void lay_base_orders() {
+    std::array<u8, 4> order{0, 1, 2, 3};
+    Ptr<Ram<u8>> place = base_orders;
+    do {
+        for (const u8 base : order) {
+            *place = base;
+            place = place + 1;
+        }
+    } while (std::ranges::next_permutation(order).found);
+    disc_values(small_base_orders, {0, 1, 2, 3, 1, 0, 2, 3});
+}
+
+const DiscData data(kEng, {lay_teams, lay_base_orders});
+
+}  // namespace

@@ -1,0 +1,181 @@
+#include "eng/teams/members.h"
+#include "eng/teams/searches.h"
+#include "game/blocks/bases.h"
+#include "main/random.h"
+#include "sys/match_settings.h"
+#include "tests/recompiled/unit_fixture.h"
+
+namespace {
+
+constexpr u32 kItem = 5;
+
+void size_of_item(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram<u16>> rows) {
+    const u32 size = footprints[item];
+    *columns = size & 3, *layers = size >> 2 & 3, *rows = size >> 4 & 3;
+}
+void cell_centre(Ptr<TeamBase> base, Ptr<ShortVector> place, u32) { place->set(base->grid_x, 0, base->grid_z); }
+const TranslatedFunctions functions(kMain, {
+                                               {0x80015700, translated<size_of_item>},
+                                               {0x80015708, translated<cell_centre>},
+                                           });
+
+struct Teams : UnitFixture {
+    Teams() {
+        replace(0x800E278C, address_of<size_of_item>());
+        replace(0x800E6ED0, address_of<cell_centre>());
+        words(0x800CB678, {0x8CA20000, 0x8CA30004, 0xAC8200EC, 0x03E00008, 0xAC8300F0});  // copies a mind's goal
+        words(0x80075EF8, {0x03E00008, 0x00001021});                                      // nobody hides
+        *team_count = 8;
+        *level_teams = 4;
+    }
+    Ptr<Unit> join(u32 team, s16 x = 0, s16 z = 0) {
+        const Ptr<Unit> unit = make_unit(team);
+        unit->position.set(x, 0, z);
+        EXPECT_TRUE(eng_member_list_add(teams + team, unit));
+        return unit;
+    }
+};
+
+TEST_F(Teams, MembersFollowOneAnother) {
+    EXPECT_FALSE(eng_member_list_first(teams));
+    const Ptr<Actor> first = join(0), second = join(0), third = join(0), stranger = make_unit();
+    EXPECT_EQ(eng_member_list_first(teams), third);
+    EXPECT_EQ(eng_member_list_next_after(teams, third), second);
+    EXPECT_EQ(eng_member_list_next_after(teams, first), third);
+    EXPECT_EQ(eng_member_list_next_after(teams, stranger), stranger);
+    for (int i = 0; i < 3; ++i) join(0);
+    EXPECT_FALSE(eng_member_list_add(teams, stranger)) << "six are enough";
+    EXPECT_FALSE(eng_owner_list2_add(teams, teams)) << "its own enemy";
+    EXPECT_TRUE(eng_owner_list3_add(teams, teams));
+}
+
+TEST_F(Teams, WithoutMembersHaveNoEnemiesUnlessNewUnitsCome) {
+    for (const u32 type : {kMatchStory, kMatchDeathmatch, kMatchCapture, kMatchDomination, kMatchBombs}) {
+        match_settings->type = MatchType(type);
+        for (u32 team = 0; team < 8; ++team) eng_owner_lists_init(teams + team, team);
+        const Ptr<Unit> unit = join(1), last = join(1);
+        teams[1].leader = last;
+        teams[1].builder = last;
+        for (const u32 enemy : {0, 7}) eng_owner_list2_add(teams + enemy, teams + 1);
+        EXPECT_TRUE(eng_owner_list_remove(teams + 1, unit));
+        EXPECT_FALSE(eng_owner_list_remove(teams + 1, unit));
+        EXPECT_EQ(teams[7].enemy_slots.used, 1u) << "one is left";
+        EXPECT_TRUE(eng_owner_list_remove(teams + 1, last));
+        EXPECT_EQ(teams[7].enemy_slots.used, type >= kMatchCapture ? 1u : 0u) << type;
+        EXPECT_FALSE(teams[1].leader || teams[1].builder);
+    }
+}
+
+TEST_F(Teams, LeadWithTheMostPoints) {
+    *team_count = 3;
+    teams[1].score = teams[2].score = 5;
+    EXPECT_EQ(eng_team_top(), teams + 1);
+    eng_counter36_add(teams + 2, 1, false);
+    EXPECT_EQ(eng_team_top(), teams + 1) << "points count in some matches only";
+    eng_counter36_add(teams + 2, 1, true);
+    EXPECT_EQ(eng_team_top(), teams + 2);
+}
+
+TEST_F(Teams, KnowTheirEnemiesCarriersAndBuildings) {
+    const Ptr<Actor> unit = join(1);
+    const Ptr<MapObject> carrier = make<MapObject>();
+    const Ptr<Scenery> building = make<Scenery>();
+    teams[1].base = bases;
+    bases->building = building;
+    building->flags = kSceneryIsBuilding;
+    const auto answers = [&] {
+        return std::vector<bool>{eng_list2_members_contain(teams, unit), eng_member_query_a(teams, carrier),
+                                 eng_member_query_b(teams, building),    eng_group_lists_contain(teams, unit),
+                                 eng_member_query_c(teams, carrier),     eng_team_member_stat(teams, building)};
+    };
+    EXPECT_EQ(answers(), (std::vector<bool>{0, 0, 0, 0, 0, 0}));
+    eng_owner_list2_add(teams, teams + 1);
+    EXPECT_EQ(answers(), (std::vector<bool>{1, 0, 1, 0, 0, 0})) << "nobody drives";
+    carrier->driver = unit;
+    EXPECT_EQ(answers(), (std::vector<bool>{1, 1, 1, 0, 0, 0}));
+    eng_owner_list_remove_item(teams, teams + 1);
+    eng_owner_list3_add(teams, teams + 1);
+    EXPECT_EQ(answers(), (std::vector<bool>{0, 0, 0, 1, 1, 1}));
+    EXPECT_TRUE(eng_member_query_d(teams + 1, carrier) && eng_member_query_e(teams + 1, building));
+}
+
+TEST_F(Teams, FindTheNearestUnitThatIsInPlay) {
+    const Ptr<Unit> seeker = join(0), far = join(1, 300, 0), tie = join(1, 0, 300), near = join(1, 100, 0);
+    const auto nearest = [&](s32 detail) {
+        return eng_owner_list_nearest(cpu, seeker, FIELD(teams, enemies), FIELD(teams, enemy_slots), detail);
+    };
+    eng_owner_list2_add(teams, teams + 1);
+    EXPECT_EQ(nearest(-1), near);
+    EXPECT_EQ(nearest(9), Ptr<Actor>{}) << "of no such kind";
+    near->inflation = 1;
+    EXPECT_EQ(nearest(-1), tie) << "of two the one that joined last";
+    EXPECT_EQ(eng_nearest_member_of_kind(cpu, seeker, object_detail(cpu, near), -1), near);
+    near->state = tie->state = kActorIsDead;
+    EXPECT_EQ(eng_nearest_member_of_kind(cpu, seeker, object_detail(cpu, near), -1), far);
+    const Ptr<Unit> beyond = join(5, -25536, 0);
+    EXPECT_EQ(eng_nearest_team_head(teams, FIELD(seeker, position)), beyond) << "the first of team 5 for team 1";
+    *team_count = 5;
+    EXPECT_FALSE(eng_nearest_team_head(teams, FIELD(seeker, position)));
+}
+
+// Wherever the builder comes from and whatever stands there: it stands outside the building, beside a free cell of it.
+TEST_F(Teams, BuildersStandBesideTheBuilding) {
+    const Ptr<TeamBase> base = bases;
+    base->grid_x = base->grid_z = 1024;
+    teams->base = base;
+    teams->building_item = kItem;
+    const Ptr<Unit> builder = join(0);
+    const Ptr<UnitMind> mind = make<UnitMind>();
+    u32 planned = 0;
+    for (u32 i = 0; i < 4000; ++i) {
+        const s32 columns = 1 + (i & 1), rows = 1 + (i >> 1 & 1), layer = 1 + (i >> 2 & 1);
+        footprints[kItem] = u32(columns | layer << 2 | rows << 4);
+        const u32 taken = sdk_rand();
+        for (u32 cell = 0; cell < 27; ++cell) base->cells[cell] = {cell < 9 ? taken >> cell & 1 : 0};
+        builder->position.x = s16(sdk_rand() % 4096 - 512);
+        builder->position.z = s16(sdk_rand() % 4096 - 512);
+        eng_team_build_plan(cpu, teams, builder, mind);
+        if (mind->build_cell == -1) continue;
+        ++planned;
+        const s32 column = mind->build_cell % 3, row = mind->build_cell % 9 / 3;
+        ASSERT_EQ(mind->build_cell / 9 + 1, layer);
+        ASSERT_TRUE(column < columns && row < rows);
+        ASSERT_TRUE(layer == 2 || !base->cells[u32(+mind->build_cell)]);
+        const s32 stands_x = (mind->goal_point.x - 1024 - 128) / 256,
+                  stands_z = (mind->goal_point.z - 1024 - 128) / 256;
+        ASSERT_TRUE(stands_x < 0 || stands_x >= columns || stands_z < 0 || stands_z >= rows);
+        ASSERT_EQ(std::abs(stands_x - column) + std::abs(stands_z - row), 1);
+    }
+    EXPECT_GT(planned, 1000u);
+}
+
+TEST_F(Teams, ChooseAnotherFreeCellToBuildIn) {
+    const Ptr<TeamBase> base = bases;
+    EXPECT_EQ(eng_team_next_build_cell(cpu, teams), -1);
+    teams->base = base;
+    teams->building_item = kItem;
+    footprints[kItem] = 2 | 2 << 2 | 1 << 4;  // cells 9 and 10
+    EXPECT_EQ(eng_team_next_build_cell(cpu, teams), 9);
+    EXPECT_EQ(eng_team_next_build_cell(cpu, teams), 10);
+    base->cells[9] = {4};
+    EXPECT_EQ(eng_team_next_build_cell(cpu, teams), 10) << "the only one";
+    base->cells[10] = {4};
+    EXPECT_EQ(eng_team_next_build_cell(cpu, teams), -1);
+    EXPECT_EQ(teams->build_cell, -1);
+}
+
+TEST_F(Teams, StartWhatThePlayerChooses) {
+    const Ptr<Unit> builder = join(0);
+    teams->base = bases;
+    teams->building_item = 4;
+    eng_build_item_start(cpu, teams, builder);
+    EXPECT_EQ(teams->building_item, 5);
+    EXPECT_EQ(teams->announcer, builder);
+    EXPECT_EQ(builder->builder_delay, 60);
+    teams->building_item = 11;
+    eng_build_item_start(cpu, teams, builder);
+    EXPECT_EQ(teams->building_item, 0);
+    EXPECT_FALSE(teams->builder);
+}
+
+}  // namespace
