@@ -3,7 +3,7 @@
 #include "game/areas/area.h"
 
 struct IndexPool;
-struct LevelScript;
+struct LevelHeader;
 struct ScriptRule;
 
 // A way to win or lose a battle: when its conditions hold, its kind decides what happens
@@ -54,7 +54,7 @@ constexpr GameRoutine<Ptr<OutcomeRule>(Ptr<OutcomeRule> rule, Ptr<ScriptRule> da
 // Makes the rule that players without units have lost.
 constexpr GameRoutine<void(CpuState&)> game_team_entries_create_players{0x800EF374};
 // Sets the time limit; without counted rules makes one for it.
-constexpr GameRoutine<void(CpuState&, Ptr<LevelScript> header, u16 counted_rules)> game_team_entries_create_level{
+constexpr GameRoutine<void(CpuState&, Ptr<LevelHeader> header, u16 counted_rules)> game_team_entries_create_level{
     0x800EF430};
 // The rule is fulfilled and rests.
 constexpr GameRoutine<void(Ptr<OutcomeRule> rule)> game_team_entry_finish{0x800EF5B0};
