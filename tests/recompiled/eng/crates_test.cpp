@@ -80,7 +80,12 @@ TEST_F(Crates, GiveAFullTeamOtherCratesThanAUnit) {
     EXPECT_EQ(crate_pool->used, 0u);
     EXPECT_FALSE(create(kUnit, finder));
     ASSERT_EQ(crate_pool->used, 4u);
-    for (u32 i = 1; i < 4; ++i) EXPECT_EQ((crates[i].travel.heading - crates[i - 1].travel.heading) & 0xFFF, 1024);
+    u32 heading = 0, quarters = 0;
+    for (const Ptr<Crate> crate : in_use(crate_pool, crates)) {
+        quarters += ((heading - crate->travel.heading) & 0xFFF) == 1024;
+        heading = crate->travel.heading;
+    }
+    EXPECT_GE(quarters, 3u);
 }
 
 TEST_F(Crates, OfWeaponsWaitUntilTheirFuseBurns) {

@@ -83,13 +83,13 @@ struct Script : UnitFixture {
     // Sixteen bytes that nobody reads, the counts, and the records behind them.
     static std::vector<u32> script(const std::vector<std::vector<u32>>& records) {
         std::vector<u32> words(14);
-        words[4] = 1;                            // triggers
-        words[5] = 1 | 2 << 16;                  // areas, conditions
-        words[6] = 1 | 1 << 16;                  // rules
-        words[8] = 1 << 16;                      // regions
+        words[4] = 1;                               // triggers
+        words[5] = 1 | 2 << 16;                     // areas, conditions
+        words[6] = 1 | 1 << 16;                     // rules
+        words[8] = 1 << 16;                         // regions
         words[10] = u32(records.size()) | 1 << 16;  // records, start actions
-        words[12] = 0xFFFF;                      // no label
-        words.push_back(1);                      // the second condition is run at once
+        words[12] = 0xFFFF;                         // no label
+        words.push_back(1);                         // the second condition is run at once
         for (const auto& record : records) words.insert(words.end(), record.begin(), record.end());
         return words;
     }
@@ -101,31 +101,27 @@ struct Script : UnitFixture {
         match_settings->map = number;
         eng_level_setup_units(cpu);
     }
-    void insert() {
-        disc.insert();
-        sys_file_init(cpu, {0x80038F90});
-    }
 };
 
 constexpr u32 kNone = u32(-1);
 const std::vector<std::vector<u32>> kRecords = {
     {1, 0, 0, 0, 1, 1, 1, 1, 0, 0, kNone, 1, /* lists */ 5, 0, 2, 0, 9, 10, 10, 2, 2},  // an area
-    {2, 0, 0, 7, kNone},                                                              // a condition
-    {2, 0, 14, 30, 0},                                                                // an action: 30 more in the area
-    {3, 1, 1 | 1 << 24, 1, 0, 0, 0, /* cells */ 3, 3, 4, 4, 0},                       // a trigger
-    {4, 1, 2, 1, 0x400, 3, 0, /* enemies */ 0, /* allies */ 2, 3},                    // relations of team 1
-    {13, 1, 0, 0, /* condition */ 0},                                                 // a rule
-    {7, 7, 0, 90},                                                                    // kind 7 comes back sooner
-    {8, 1, 64, 64, 2, 5},                                                             // burnt ground
-    {9, 1024, 5, 5},                                                                  // turns a map object
-    {10, 3, 3, 1, 1, 0, 0, 0, 0},                                                     // a region
-    {11, 3, 200, 8, 8},                                                               // scenery
-    {12, 2 << 16, 2, 1, 1, 2, 2, 0, 0},                                               // a sound source
+    {2, 0, 0, 7, kNone},                                                                // a condition
+    {2, 0, 14, 30, 0},                                              // an action: 30 more in the area
+    {3, 1, 1 | 1 << 24, 1, 0, 0, 0, /* cells */ 3, 3, 4, 4, 0},     // a trigger
+    {4, 1, 2, 1, 0x400, 3, 0, /* enemies */ 0, /* allies */ 2, 3},  // relations of team 1
+    {13, 1, 0, 0, /* condition */ 0},                               // a rule
+    {7, 7, 0, 90},                                                  // kind 7 comes back sooner
+    {8, 1, 64, 64, 2, 5},                                           // burnt ground
+    {9, 1024, 5, 5},                                                // turns a map object
+    {10, 3, 3, 1, 1, 0, 0, 0, 0},                                   // a region
+    {11, 3, 200, 8, 8},                                             // scenery
+    {12, 2 << 16, 2, 1, 1, 2, 2, 0, 0},                             // a sound source
 };
 
 TEST_F(Script, MakesWhatItsRecordsSay) {
     disc.members[259] = bytes(script(kRecords));
-    insert();
+    disc.insert_into_battle(cpu);
     load();
     EXPECT_EQ(area_pool->used, 1u);
     EXPECT_EQ(trigger_pool->used, 1u);
@@ -162,11 +158,11 @@ TEST_F(Script, IsReadAsFarAsItIsWhole) {
         if (copy % 5 == 0) words.resize(chance() % words.size());
         disc.members[259 + copy] = bytes(words);
     }
-    insert();
+    disc.insert_into_battle(cpu);
     for (u32 copy = 0; copy < kCopies; ++copy) {
+        sys_heap_mark(kHeapBottom);
         eng_pool_arena_create(2000);
         for (u32 team = 0; team < 8; ++team) eng_owner_lists_init(teams + team, team);
-        sys_heap_mark(kHeapBottom);
         load(s16(copy));
         sys_heap_release(kHeapBottom);
         for (const Ptr<IndexPool> pool : {area_pool, condition_pool, trigger_pool, rule_pool})
@@ -198,10 +194,24 @@ TEST_F(Script, ConditionsLookAtTheCountOfAnArea) {
         s32 kind, value;
         bool holds;
     };
-    for (const auto& [kind, value, expected] : {Case{0, 5, true}, {0, 0x10005, false}, {1, 6, true}, {1, 5, false},
-                                               {2, -1, true}, {2, 5, false}, {3, 0, true}, {4, 0, false}, {7, 0, false},
-                                               {8, 0, false}, {9, 0, false}, {10, 0, true}, {11, 5, true}, {12, 5, true},
-                                               {12, 4, false}, {20, 0, true}, {21, 0, false}, {-1, 0, false}})
+    for (const auto& [kind, value, expected] : {Case{0, 5, true},
+                                                {0, 0x10005, false},
+                                                {1, 6, true},
+                                                {1, 5, false},
+                                                {2, -1, true},
+                                                {2, 5, false},
+                                                {3, 0, true},
+                                                {4, 0, false},
+                                                {7, 0, false},
+                                                {8, 0, false},
+                                                {9, 0, false},
+                                                {10, 0, true},
+                                                {11, 5, true},
+                                                {12, 5, true},
+                                                {12, 4, false},
+                                                {20, 0, true},
+                                                {21, 0, false},
+                                                {-1, 0, false}})
         EXPECT_EQ(holds(kind, value), expected) << kind << " " << value;
     area->is_active = 0;
     EXPECT_FALSE(holds(0, 5));

@@ -29,13 +29,13 @@ void own(Ptr<Actor> unit, Ptr<Team> team) {
 }
 
 const TranslatedFunctions functions(kMain, {
-                                               {0x80015B00, translated<new_unit>},
-                                               {0x80015B08, translated<same>},
-                                               {0x80015B10, translated<nothing>},
-                                               {0x80015B18, translated<control>},
-                                               {0x80015B20, translated<cell_centre>},
-                                               {0x80015B28, translated<own>},
-                                           });
+    {0x80015B00, translated<new_unit>},
+    {0x80015B08, translated<same>},
+    {0x80015B10, translated<nothing>},
+    {0x80015B18, translated<control>},
+    {0x80015B20, translated<cell_centre>},
+    {0x80015B28, translated<own>},
+});
 
 struct TeamStart : UnitFixture {
     static constexpr u32 kUnitsOfTeam = 2, kKind = 1;
@@ -62,8 +62,7 @@ struct TeamStart : UnitFixture {
         for (u32 unit = 0; unit < 4 * kUnitsOfTeam; ++unit) words.insert(words.end(), {kKind, ~0u, ~0u, 0});
         const u8* first = reinterpret_cast<const u8*>(words.data());
         disc.members[455] = {first, first + 4 * words.size()};
-        disc.insert();
-        sys_file_init(cpu, {0x80038F90});
+        disc.insert_into_battle(cpu);
     }
     void expect_teams(u32 count) {
         std::set<u32> taken;
