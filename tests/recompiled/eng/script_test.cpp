@@ -43,21 +43,21 @@ Ptr<Area> area(Ptr<Area> record, Ptr<AreaData> data) {
 void nothing() {}
 
 const TranslatedFunctions functions(kMain, {
-    {0x80015A00, translated<set_up<area_pool>>},
-    {0x80015A08, translated<set_up<condition_pool>>},
-    {0x80015A10, translated<set_up<trigger_pool>>},
-    {0x80015A18, translated<set_up<rule_pool>>},
-    {0x80015A20, translated<take_memory<areas, area_count>>},
-    {0x80015A28, translated<take_memory<conditions, condition_count>>},
-    {0x80015A30, translated<take_memory<triggers, trigger_count>>},
-    {0x80015A38, translated<take_memory<rules, rule_count>>},
-    {0x80015A40, translated<take<area_pool, areas>>},
-    {0x80015A48, translated<take<condition_pool, conditions>>},
-    {0x80015A50, translated<take<trigger_pool, triggers>>},
-    {0x80015A58, translated<take<rule_pool, rules>>},
-    {0x80015A60, translated<same>},
-    {0x80015A68, translated<area>},
-    {0x80015A70, translated<nothing>},
+    {0x80019A00, translated<set_up<area_pool>>},
+    {0x80019A08, translated<set_up<condition_pool>>},
+    {0x80019A10, translated<set_up<trigger_pool>>},
+    {0x80019A18, translated<set_up<rule_pool>>},
+    {0x80019A20, translated<take_memory<areas, area_count>>},
+    {0x80019A28, translated<take_memory<conditions, condition_count>>},
+    {0x80019A30, translated<take_memory<triggers, trigger_count>>},
+    {0x80019A38, translated<take_memory<rules, rule_count>>},
+    {0x80019A40, translated<take<area_pool, areas>>},
+    {0x80019A48, translated<take<condition_pool, conditions>>},
+    {0x80019A50, translated<take<trigger_pool, triggers>>},
+    {0x80019A58, translated<take<rule_pool, rules>>},
+    {0x80019A60, translated<same>},
+    {0x80019A68, translated<area>},
+    {0x80019A70, translated<nothing>},
 });
 
 struct Script : UnitFixture {
@@ -65,10 +65,10 @@ struct Script : UnitFixture {
 
     Script() {
         const std::pair<u32, u32> stand_ins[] = {
-            {0x800E99BC, 0x80015A00}, {0x800E9584, 0x80015A08}, {0x800EB0D8, 0x80015A10}, {0x800EDB3C, 0x80015A18},
-            {0x800E991C, 0x80015A20}, {0x800E94FC, 0x80015A28}, {0x800EB038, 0x80015A30}, {0x800EDA7C, 0x80015A38},
-            {0x800E96F4, 0x80015A40}, {0x800E93F4, 0x80015A48}, {0x800EAF08, 0x80015A50}, {0x800ED95C, 0x80015A58},
-            {0x800EB8A4, 0x80015A60}, {0x800EE22C, 0x80015A60}, {0x800E9CF8, 0x80015A68}, {0x800EABCC, 0x80015A68}};
+            {0x800E99BC, 0x80019A00}, {0x800E9584, 0x80019A08}, {0x800EB0D8, 0x80019A10}, {0x800EDB3C, 0x80019A18},
+            {0x800E991C, 0x80019A20}, {0x800E94FC, 0x80019A28}, {0x800EB038, 0x80019A30}, {0x800EDA7C, 0x80019A38},
+            {0x800E96F4, 0x80019A40}, {0x800E93F4, 0x80019A48}, {0x800EAF08, 0x80019A50}, {0x800ED95C, 0x80019A58},
+            {0x800EB8A4, 0x80019A60}, {0x800EE22C, 0x80019A60}, {0x800E9CF8, 0x80019A68}, {0x800EABCC, 0x80019A68}};
         for (const auto& [game, own] : stand_ins) replace(game, own);
         for (const u32 quiet : {0x800E95AC, 0x800EB99C, 0x800EB688, 0x800EF374, 0x800EF430, 0x800E83CC, 0x800E2B48,
                                 0x80081D18, 0x80081DDC, 0x800916AC, 0x800817BC})

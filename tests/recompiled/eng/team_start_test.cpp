@@ -29,12 +29,12 @@ void own(Ptr<Actor> unit, Ptr<Team> team) {
 }
 
 const TranslatedFunctions functions(kMain, {
-    {0x80015B00, translated<new_unit>},
-    {0x80015B08, translated<same>},
-    {0x80015B10, translated<nothing>},
-    {0x80015B18, translated<control>},
-    {0x80015B20, translated<cell_centre>},
-    {0x80015B28, translated<own>},
+    {0x80019B00, translated<new_unit>},
+    {0x80019B08, translated<same>},
+    {0x80019B10, translated<nothing>},
+    {0x80019B18, translated<control>},
+    {0x80019B20, translated<cell_centre>},
+    {0x80019B28, translated<own>},
 });
 
 struct TeamStart : UnitFixture {
@@ -42,8 +42,8 @@ struct TeamStart : UnitFixture {
 
     TeamStart() {
         const std::pair<u32, u32> stand_ins[] = {
-            {0x800E118C, 0x80015B00}, {0x800CA574, 0x80015B08}, {0x800CA5A0, 0x80015B10}, {0x80055A98, 0x80015B18},
-            {0x800E6ED0, 0x80015B20}, {0x80052180, 0x80015B28}, {0x800916F0, 0x80015B10}, {0x80075668, 0x80015B10}};
+            {0x800E118C, 0x80019B00}, {0x800CA574, 0x80019B08}, {0x800CA5A0, 0x80019B10}, {0x80055A98, 0x80019B18},
+            {0x800E6ED0, 0x80019B20}, {0x80052180, 0x80019B28}, {0x800916F0, 0x80019B10}, {0x80075668, 0x80019B10}};
         for (const auto& [game, stand_in] : stand_ins) replace(game, stand_in);
         unit_vtable[unit_new_model.slot].method = address_of<nothing>();
         profile->kind = kKind;

@@ -15,8 +15,8 @@ void size_of_item(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram
 }
 void cell_centre(Ptr<TeamBase> base, Ptr<ShortVector> place, u32) { place->set(base->grid_x, 0, base->grid_z); }
 const TranslatedFunctions functions(kMain, {
-    {0x80015700, translated<size_of_item>},
-    {0x80015708, translated<cell_centre>},
+    {0x80019700, translated<size_of_item>},
+    {0x80019708, translated<cell_centre>},
 });
 
 struct Teams : UnitFixture {
