@@ -1,6 +1,5 @@
 #include "tests/recompiled/unit_fixture.h"
 
-#include "eng/teams/members.h"
 #include "game/map_objects/map_object.h"
 #include "sys/sound_manager.h"
 
@@ -33,7 +32,6 @@ UnitFixture::UnitFixture() {
     eng_pool_init(map_object_pool, 0);
     unit_area->min_x = unit_area->min_z = -16000;
     unit_area->max_x = unit_area->max_z = 16000;
-    for (u32 team = 0; team < 8; ++team) eng_owner_lists_init(teams + team, team);
 }
 
 Ptr<Unit> UnitFixture::make_unit(u32 team) {
