@@ -1,6 +1,5 @@
 // Teams: what they can build, and which bases they get.
 #include "eng/teams/members.h"
-#include "eng/teams/start.h"
 #include "game_disc/data.h"
 
 #include <algorithm>
@@ -15,14 +14,14 @@ void lay_teams() {
 
 void lay_base_orders() {
     std::array<u8, 4> order{0, 1, 2, 3};
-    Ptr<Ram<u8>> place = base_orders;
+    Ptr<Ram<u8>> place{0x800B3318};
     do {
         for (const u8 base : order) {
             *place = base;
             place = place + 1;
         }
     } while (std::ranges::next_permutation(order).found);
-    disc_values(small_base_orders, {0, 1, 2, 3, 1, 0, 2, 3});
+    disc_values<u8>({0x800B3378}, {0, 1, 2, 3, 1, 0, 2, 3});  // for fewer than four bases
 }
 
 const DiscData data(kEng, {lay_teams, lay_base_orders});

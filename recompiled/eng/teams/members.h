@@ -40,6 +40,9 @@ u32 eng_member_list_slot_of(Ptr<Team> team, Ptr<Actor> unit);
 Ptr<Team> eng_team_top();
 
 // --- What the team builds --------------------------------------------------------------------------
+// [12] item at each place of the build menu, 0 none
+inline constexpr Ptr<Ram<s8>> build_menu{0x800B9B60};
+
 // The next free cell for what the team builds; -1: none.
 s32 eng_team_next_build_cell(CpuState&, Ptr<Team> team);
 // Where a builder has to stand, and which cells it fills from there.
@@ -48,7 +51,3 @@ void eng_team_build_plan(CpuState&, Ptr<Team> team, Ptr<Actor> builder, Ptr<Unit
 void eng_build_item_start(CpuState&, Ptr<Team> team, Ptr<Actor> builder);
 // Lets a team build freely, or not.
 void eng_build_free_set(CpuState&, Ptr<Team> team, bool is_on);
-
-// --- Its own data ----------------------------------------------------------------------------------
-// [12] item at each place of the build menu, 0 none. The build boxes search 32 places, into team_statistics
-inline constexpr Ptr<Ram<s8>> build_menu{0x800B9B60};

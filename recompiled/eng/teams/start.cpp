@@ -30,6 +30,9 @@
 
 constexpr u16 kGuardLevel = 14, kBuilderLevel = 22, kGiantWalkerLevel = 30;
 
+constexpr Ptr<Ram<u8>> base_orders{0x800B3318};        // [96] 24 orders of four bases
+constexpr Ptr<Ram<u8>> small_base_orders{0x800B3378};  // [8] 2 orders for fewer than four
+
 // --- Bases -----------------------------------------------------------------------------------------
 
 static Ptr<BaseOrder> draw_base_order() {

@@ -65,8 +65,3 @@ void eng_level_place_units(CpuState&, Ptr<StartUnit> start, u16 team, u16 place)
 void eng_team_bases_assign(CpuState&);
 // Makes units until the team has as many as wanted.
 void eng_team_units_create(CpuState&, Ptr<Team> team, u32 wanted, bool has_human, bool has_view);
-
-// --- Its own data ----------------------------------------------------------------------------------
-// [96] 24 orders of four bases; not used with six players or online
-inline constexpr Ptr<Ram<u8>> base_orders{0x800B3318};
-inline constexpr Ptr<Ram<u8>> small_base_orders{0x800B3378};  // [8] 2 orders for fewer than four bases

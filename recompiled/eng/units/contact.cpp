@@ -120,7 +120,7 @@ u32 suffer_shot(CpuState& cpu, Ptr<Actor> unit, Ptr<Shot> shot, Ptr<Team> team) 
     const u32 damage = is_deadly ? 5 * strength : strength;
     if (damage >= kHardHit) unit->button_flags |= kActorIgnoresAim;
     object_hurt(cpu, unit, damage);
-    if (damage && team == unit->owner) eng_object_team_state(team, 14, 1);
+    if (damage && team == unit->owner) eng_object_team_state(team, kCountsOwnHits, 1);
     if (profile && !unit_is_protected(*unit)) change_temperature(unit, profile->heat);
 
     const Ptr<UnitMind> mind = FIELD(unit, mind);

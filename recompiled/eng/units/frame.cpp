@@ -372,14 +372,14 @@ void eng_unit_update(CpuState& cpu, Ptr<Actor> unit) {
 namespace {
 
 void count_age(Ptr<Unit> unit) {
-    constexpr u32 kTick = 32, kGroundRides = 5, kSpecialRides = 6, kOldestUnit = 10;  // the last three: counters
+    constexpr u32 kTick = 32;
     if (match_clock->frames % kTick) return;
-    eng_object_team_state(unit->owner, kOldestUnit, ++unit->age);
+    eng_object_team_state(unit->owner, kCountsOldestUnit, ++unit->age);
     if (!unit->carrier) return;
     const s32 kind = unit->carrier->kind;
     const bool is_special =
         kind == kKindPlane || kind == kKindFloater || kind == kKindHelicopter || kind == kKindHelicopter2;
-    eng_object_team_state(unit->owner, is_special ? kSpecialRides : kGroundRides, 1);
+    eng_object_team_state(unit->owner, is_special ? kCountsSpecialRides : kCountsGroundRides, 1);
 }
 
 void talk(CpuState& cpu, Ptr<Unit> unit) {
