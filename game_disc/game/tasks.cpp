@@ -1,5 +1,6 @@
 // GAME.BIN: which class of task each number stands for, and what all tasks have in common. The other classes lie with
 // their own subjects.
+#include "eng/level/routes.h"
 #include "game/tasks/classes.h"
 #include "game/units/memory.h"
 #include "game/units/minds.h"
@@ -79,6 +80,15 @@ void lay_common_classes() {
     disc_vtable(unit_mind_vtable, {0, 0x800CAAC4, 0x800CAD84, 0});
 }
 
+void lay_ways() {
+    constexpr u32 kAdvance = 0x800CC174, kNextToward = 0x800CC2C8, kFollow = 0x800CC1B4, kStep = 0x800CC4D8;
+    disc_vtable(path_vtable, {0, kAdvance, kNextToward, kFollow, 0});
+    disc_vtable(route_vtable, {0, kStep, kNextToward, kFollow, 0});
+    constexpr u32 kNearest = 0x800C2670, kBlock = 0x800CEFD8, kCrate = 0x800CEFF4, kScenery = 0x800CF010;
+    constexpr u32 kNothing = 0x800CF024;
+    disc_words(kNearest, {kNothing, kBlock, kCrate, kNothing, kNothing, kNothing, kScenery});
+}
+
 void lay_marks() {
     disc_text({0x800C2248}, "OLD");
     disc_text({0x800C2250}, "The level's tasks are old\n");
@@ -86,6 +96,6 @@ void lay_marks() {
     no_goal_point->set(0, 0x4000, 0);
 }
 
-const DiscData data(kGame, {lay_classes, lay_common_classes, lay_marks});
+const DiscData data(kGame, {lay_classes, lay_common_classes, lay_ways, lay_marks});
 
 }  // namespace

@@ -16,3 +16,20 @@ void eng_shape_prepare_box(Ptr<CollisionShape> shape, Ptr<ShortVector> angles);
 void eng_object_update_shape(Ptr<WorldObject> object);
 // Moves an object's shapes to it, turned by other angles than its own.
 void eng_object_update_shape_angles(CpuState&, Ptr<WorldObject> object, Ptr<ShortVector> angles);
+
+// While it lives, a shape stands at another place, as if its owner were there.
+class ShapeElsewhere {
+    const Ptr<CollisionShape> shape_;
+    const s16 x_, y_, z_, rest_;
+
+public:
+    ShapeElsewhere(Ptr<CollisionShape> shape, const Point& place)
+        : shape_(shape), x_(shape->centre.x), y_(shape->centre.y), z_(shape->centre.z), rest_(shape->centre.rest) {
+        shape->centre = place;
+    }
+    ShapeElsewhere(const ShapeElsewhere&) = delete;
+    ~ShapeElsewhere() {
+        shape_->centre.set(x_, y_, z_);
+        shape_->centre.rest = rest_;
+    }
+};
