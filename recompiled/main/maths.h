@@ -12,3 +12,9 @@ struct ReciprocalRoot {  // 1 / root = factor >> shift
     s32 factor, shift;
 };
 ReciprocalRoot reciprocal_root(s32 value);
+
+// As the console divides: by 0 it gives -1, or 1 below 0.
+constexpr s32 quotient(s32 dividend, s32 divisor) {
+    if (divisor == 0) return dividend >= 0 ? -1 : 1;
+    return s32(s64(dividend) / divisor);
+}

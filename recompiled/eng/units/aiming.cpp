@@ -504,12 +504,12 @@ void eng_unit_swap_held(CpuState& cpu, Ptr<Actor> unit, u8 weapon, bool without_
         unit_order(unit, kDecisionsWithTimeBomb);
 }
 
-void eng_object_held_update(CpuState& cpu, Ptr<Actor> unit) {
+void eng_object_held_update(CpuState& cpu, Ptr<HoldingObject> holder) {
     cpu_enter(cpu);
-    const Ptr<Weapon> weapon = unit->weapon;
+    const Ptr<Weapon> weapon = holder->weapon;
     if (!weapon) return;
     if (game_object_state_test(cpu, weapon)) weapon->is_triggered = 1;
-    eng_object_ring_burst(cpu, unit);
+    eng_object_ring_burst(cpu, holder);
 }
 
 // A thrown crate goes off to the side, one that was dropped is about to explode.

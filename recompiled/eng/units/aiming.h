@@ -28,6 +28,6 @@ Ptr<WorldObject> eng_find_nearby_object(CpuState&, Ptr<Actor> searcher, u32 dist
 // Gives a unit a new weapon for its old one.
 void eng_unit_swap_held(CpuState&, Ptr<Actor> unit, u8 weapon, bool without_ammunition, bool drops_old);
 // A frame of holding a weapon: triggers it, ends the camouflage.
-void eng_object_held_update(CpuState&, Ptr<Actor> unit);
+void eng_object_held_update(CpuState&, Ptr<HoldingObject> holder);
 // Puts the unit's weapon down as a crate. Null: none was made.
 Ptr<Crate> eng_unit_detach_held(CpuState&, Ptr<Actor> unit, bool is_thrown);
