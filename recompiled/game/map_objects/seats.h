@@ -4,44 +4,39 @@
 #include "game/blocks/block.h"
 #include "game/map_objects/map_object.h"
 
-// Forgets a rider, or an object it touched, that goes away.
-constexpr GameRoutine<void(Ptr<MapObject> carrier, Ptr<Actor> unit)> game_carrier_clear_rider{0x800F0C64};
+// Forgets a rider, a towed block or an object it touched, that goes away.
+void game_carrier_clear_rider(Ptr<MapObject> carrier, Ptr<WorldObject> object);
 // The unit's seat; -1: it does not ride there.
-constexpr GameRoutine<s32(Ptr<MapObject> carrier, Ptr<Actor> unit)> game_carrier_seat_index{0x800F0CDC};
+s32 game_carrier_seat_index(Ptr<MapObject> carrier, Ptr<Actor> unit);
 // Seats a unit and says what the carrier is.
-constexpr GameRoutine<void(Ptr<MapObject> carrier, Ptr<Actor> unit, u32 seat)> game_carrier_seat_take{0x800F1480};
+void game_carrier_seat_take(Ptr<MapObject> carrier, Ptr<Actor> unit, u32 seat);
 // Frees a unit's seat; the driver becomes operator again.
-constexpr GameRoutine<void(CpuState&, Ptr<MapObject> carrier, Ptr<Actor> unit)> game_carrier_seat_release{0x800F1660};
+void game_carrier_seat_release(CpuState&, Ptr<MapObject> carrier, Ptr<Actor> unit);
 // How many seats are taken.
-constexpr GameRoutine<u32(Ptr<MapObject> carrier)> game_carrier_seats_used{0x800F35A4};
+u32 game_carrier_seats_used(Ptr<MapObject> carrier);
 // How many seats are free.
-constexpr GameRoutine<u32(Ptr<MapObject> carrier)> game_carrier_seats_free{0x800F36DC};
+u32 game_carrier_seats_free(Ptr<MapObject> carrier);
 
 // --- Turning seats and turrets ---------------------------------------------------------------------
 // Turns the seats and puts the riders on them.
-constexpr GameRoutine<void(Ptr<MapObject> carrier)> game_carrier_seats_update{0x800F1D58};
+void game_carrier_seats_update(Ptr<MapObject> carrier);
 // The same turn the shorter way; 0 beyond a full one.
-constexpr GameRoutine<s16(Ptr<MapObject>, s16 angle)> game_angle_wrap{0x800F2514};
+s16 game_angle_wrap(Ptr<MapObject>, s16 angle);
 // Whether a seat may turn there.
-constexpr GameRoutine<bool(Ptr<MapObject> carrier, u16 heading, u16 seat)> game_carrier_seat_angle_allowed{0x800F2584};
+bool game_carrier_seat_angle_allowed(Ptr<MapObject> carrier, u16 heading, u16 seat);
 // Turns a free turret back, finds its pivot, springs back from shots.
-constexpr GameRoutine<void(Ptr<MapObject> carrier)> game_carrier_turret_step{0x800F25FC};
+void game_carrier_turret_step(Ptr<MapObject> carrier);
 
 // --- Who works it ----------------------------------------------------------------------------------
 // The operator works the carrier: the first weapon is out for a second.
-constexpr GameRoutine<void(CpuState&, Ptr<MapObject> carrier, Ptr<Actor> unit)> game_carrier_user_flag_set{0x800F28E4};
+void game_carrier_user_flag_set(CpuState&, Ptr<MapObject> carrier, Ptr<Actor> unit);
 // The operator stops.
-constexpr GameRoutine<void(Ptr<MapObject> carrier, Ptr<Actor> unit)> game_carrier_user_flag_clear{0x800F2948};
+void game_carrier_user_flag_clear(Ptr<MapObject> carrier, Ptr<Actor> unit);
 // Chooses the weapon of a carrier that is worked, and triggers it.
-constexpr GameRoutine<void(CpuState&, Ptr<MapObject> carrier)> game_carrier_operator_step{0x800F2994};
+void game_carrier_operator_step(CpuState&, Ptr<MapObject> carrier);
 // Takes a free block in tow, if there is a driver and room.
-constexpr GameRoutine<bool(CpuState&, Ptr<MapObject> carrier, Ptr<Block> block)> game_carrier_take_obj240{0x800F322C};
+bool game_carrier_take_obj240(CpuState&, Ptr<MapObject> carrier, Ptr<Block> block);
 // The block's place in tow; -1 none.
-constexpr GameRoutine<s32(Ptr<MapObject> carrier, Ptr<Block> block)> game_carrier_cargo_slot{0x800F3330};
+s32 game_carrier_cargo_slot(Ptr<MapObject> carrier, Ptr<Block> block);
 // Lets all blocks go.
-constexpr GameRoutine<void(Ptr<MapObject> carrier)> game_carrier_cargo_drop{0x800F3374};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Whether the carrier is hidden from a unit that seeks it.
-constexpr GameRoutine<bool(Ptr<MapObject> carrier, Ptr<Actor> seeker, bool ignores_load)> game_carrier_charge_ready_for{
-    0x800F35F0};
+void game_carrier_cargo_drop(Ptr<MapObject> carrier);
