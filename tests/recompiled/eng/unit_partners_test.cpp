@@ -3,6 +3,7 @@
 #include "eng/match/match.h"
 #include "eng/units/aiming.h"
 #include "eng/views/view.h"
+#include "game/blocks/block.h"
 #include "game/map_objects/map_object_type.h"
 #include "main/random.h"
 #include "tests/recompiled/eng/moving_unit.h"
@@ -147,13 +148,13 @@ TEST_F(Partners, RideWithoutShapeAndStepOffOnTop) {
     unit->state = kActorShowsLowerBody | kActorShowsUpperBody | kActorShowsBody;
     eng_unit_board_carrier(cpu, unit, carrier, 0);
     EXPECT_EQ(unit->shape.kind, kShapeNone);
-    EXPECT_EQ(unit->state, kActorShowsBody);
+    EXPECT_EQ(unit->state, kActorShowsBody | kActorDrives);
     unit->position.x = 16100;
-    carrier->driver = unit;
+    carrier->cargo[0] = make<Block>();
     carrier->cargo_count = 1;
     eng_unit_leave_carrier(cpu, unit);
     EXPECT_TRUE(unit->carrier) << "drops the cargo first";
-    carrier->cargo_count = 0;
+    EXPECT_EQ(carrier->cargo_count, 0);
     eng_unit_leave_carrier(cpu, unit);
     EXPECT_FALSE(unit->carrier);
     EXPECT_EQ(unit->shape.kind, kShapeCylinder);
