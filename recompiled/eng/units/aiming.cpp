@@ -152,7 +152,6 @@ struct Search {
         return !wants_buildings && !(scenery->flags & kSceneryCannotBeTarget);
     }
     bool wants_block(Ptr<Block> block) const {
-        constexpr u32 kNoBase = 0xFACEFACE;
         const bool is_in_base = block->base_number != kNoBase && game_base_of(block) == base;
         return !is_in_base && !block->holder && !(block->object_flags & kObjectIsCargo);
     }

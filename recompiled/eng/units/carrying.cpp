@@ -100,7 +100,6 @@ u16 eng_unit_put_down_object(CpuState& cpu, Ptr<Unit> unit) {
 }
 
 bool is_of_other_base(Ptr<Block> block, Ptr<Unit> unit) {
-    constexpr u32 kNoBase = 0xFACEFACE;
     return block->base_number != kNoBase && unit->owner->base != bases + block->base_number;
 }
 

@@ -22,13 +22,14 @@ enum BlockFlag : u32 {
     kBlockIsLit = 0x800,            // bombs: the fuse runs
     kBlockContents = 0x1FF000,      // of a chest: lowest bit is an index into preset_slots
 };
+constexpr u32 kNoBase = 0xFACEFACE;
 // A building block that units carry into their base
 struct Block : WorldObject {
     Ram<u32> flags;                // BlockFlag
     Ram<Ptr<DropZone>> drop_zone;  // that it was dropped into and counts it; 0 none
     Ram<u16> size;                 // 2 bits each: columns, layers, rows; 21: one cell
     Ram<u16> unused;
-    Ram<u32> base_number;          // number of the base that holds it; 0xfaceface none
+    Ram<u32> base_number;          // of the base that holds it; kNoBase none
     Ram<u8> column;                // of its first cell there; written as one word
     Ram<u8> layer;                 // of its first cell
     Ram<u8> row;                   // of its first cell

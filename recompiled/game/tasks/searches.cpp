@@ -205,8 +205,6 @@ Ptr<Actor> game_task_find_unit(CpuState& cpu, Ptr<Task> task, bool wants_member,
 
 namespace {
 
-constexpr u32 kNoBase = 0xFACEFACE;
-
 class BlockSearch {
     const Ptr<Actor> unit_;
     std::vector<Ptr<Block>> spared_;

@@ -13,7 +13,9 @@ namespace {
 
 std::vector<s32> scores;  // of the nodes
 s32 score_of(u16 node) { return scores.at(node); }
-s32 leaf(Ptr<ScoringNode> node) { return scores.at((node.address - scoring_nodes->get().address) / sizeof(ScoringNode)); }
+s32 leaf(Ptr<ScoringNode> node) {
+    return scores.at((node.address - scoring_nodes->get().address) / sizeof(ScoringNode));
+}
 
 std::string done;  // by tasks, with the numbers of their entries
 u32 last_act;
@@ -33,12 +35,12 @@ bool act(Ptr<Task> task) {
 bool is_done(Ptr<Task> task) { return last_act == task->entry_number; }
 
 const TranslatedFunctions functions(kMain, {
-    {0x80018B00, translated<score_of>},
-    {0x80018B08, translated<leaf>},
-    {0x80018B10, translated<plan>},
-    {0x80018B18, translated<act>},
-    {0x80018B20, translated<is_done>},
-});
+                                               {0x80018B00, translated<score_of>},
+                                               {0x80018B08, translated<leaf>},
+                                               {0x80018B10, translated<plan>},
+                                               {0x80018B18, translated<act>},
+                                               {0x80018B20, translated<is_done>},
+                                           });
 
 struct Minds : UnitFixture {
     const Ptr<Unit> unit = make_unit();
@@ -48,8 +50,8 @@ struct Minds : UnitFixture {
         game_task_pool_reset();
         game_task_pool_init();
         // 1 has the sub-tasks 2, 3 and 4; 5 has none.
-        const std::initializer_list<u32> tasks{6, 3, 2, 3, 4, 0, 0, 0, 0, 0, 0, 1, 0, 3, 0, 0, 0, 2, 0, 0, 0, 0, 0,
-                                               3, 0, 0, 0, 0, 0, 4, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0};
+        const std::initializer_list<u32> tasks{6, 3, 2, 3, 4, 0, 0, 0, 0, 0, 0, 1, 0, 3, 0, 0, 0, 2, 0, 0, 0,
+                                               0, 0, 3, 0, 0, 0, 0, 0, 4, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0};
         const Ptr<Ram<u32>> file = make<Ram<u32>>(u32(tasks.size()));
         words(file.address, tasks);
         game_task_table_load(cpu, {file.address});

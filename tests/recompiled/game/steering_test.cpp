@@ -145,7 +145,7 @@ TEST_F(Steering, ChoosesTheNearestLooseBlock) {
         const Ptr<Block> block = blocks + eng_pool_alloc(block_pool);
         std::memset(static_cast<void*>(block.get()), 0, sizeof(Block));
         block->size = kOneCell;
-        block->base_number = 0xFACEFACE;
+        block->base_number = kNoBase;
         block->position.set(x, 0, 0);
         return block;
     };
