@@ -12,7 +12,6 @@
 namespace {
 
 std::vector<s32> scores;  // of the nodes
-s32 score_of(u16 node) { return scores.at(node); }
 s32 leaf(Ptr<ScoringNode> node) {
     return scores.at((node.address - scoring_nodes->get().address) / sizeof(ScoringNode));
 }
@@ -35,12 +34,11 @@ bool act(Ptr<Task> task) {
 bool is_done(Ptr<Task> task) { return last_act == task->entry_number; }
 
 const TranslatedFunctions functions(kMain, {
-                                               {0x80018B00, translated<score_of>},
-                                               {0x80018B08, translated<leaf>},
-                                               {0x80018B10, translated<plan>},
-                                               {0x80018B18, translated<act>},
-                                               {0x80018B20, translated<is_done>},
-                                           });
+    {0x80018B08, translated<leaf>},
+    {0x80018B10, translated<plan>},
+    {0x80018B18, translated<act>},
+    {0x80018B20, translated<is_done>},
+});
 
 struct Minds : UnitFixture {
     const Ptr<Unit> unit = make_unit();
@@ -61,7 +59,6 @@ struct Minds : UnitFixture {
         done.clear();
         last_act = 0;
 
-        replace(0x800C6760, address_of<score_of>());
         *scoring_nodes = make<ScoringNode>(2);
         *scoring_node_count = 2;
         for (u32 i = 0; i < 2; ++i) {

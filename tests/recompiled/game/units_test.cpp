@@ -24,10 +24,10 @@ void destroy(Ptr<Actor> unit, u32) {
     else game_obj960_free(unit.as<LargeUnit>());
 }
 const TranslatedFunctions functions(kMain, {
-                                               {0x80018A00, translated<frame>},
-                                               {0x80018A08, translated<die>},
-                                               {0x80018A10, translated<destroy>},
-                                           });
+    {0x80018A00, translated<frame>},
+    {0x80018A08, translated<die>},
+    {0x80018A10, translated<destroy>},
+});
 
 struct Units : UnitFixture {
     const Ptr<VirtualSlot> vtable = make<VirtualSlot>(40);
