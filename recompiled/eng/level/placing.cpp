@@ -194,6 +194,11 @@ void eng_level_pick_focus_points() {
     for (u32 i = 0; i < 4; ++i) focus_picks[i] = u16(sdk_rand() % points->count);
 }
 
+Ptr<Point> level_focus_point() {
+    const Ptr<PointList> points = level_section<PointList>(&LevelBlock::focus_points);
+    return points->count ? FIELD(points, points) + u32(s32(s16(*focus_picks))) : Ptr<Point>{};
+}
+
 namespace {
 
 constexpr Ptr<Point> kFocusOffset{0x80050F3C};  // half the way between the two in the scene
@@ -221,10 +226,8 @@ void face(Ptr<Actor> unit, u16 heading) { unit->heading = unit->wanted_heading =
 
 void eng_focus_scene_start(CpuState& cpu, Ptr<PlacedUnit> unit) {
     cpu_enter(cpu);
-    const Ptr<PointList> points = level_section<PointList>(&LevelBlock::focus_points);
     const Ptr<Actor> member = teams->members[0];
-    if (points->count) {
-        const Ptr<Point> point = FIELD(points, points) + u32(s32(s16(*focus_picks)));
+    if (const Ptr<Point> point = level_focus_point()) {
         place_beside(unit, *point, 1);
         if (member) place_beside(member, *point, -1);
         look_at(point);

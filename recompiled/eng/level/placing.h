@@ -20,5 +20,7 @@ u32 eng_level_object_nearest(Ptr<Ram<Ptr<Scenery>>> found, Ptr<ShortVector> posi
 // --- What cameras look at --------------------------------------------------------------------------
 // Draws four random points that cameras look at; the first is used.
 void eng_level_pick_focus_points();
+// The one that is used. Null: the level has none.
+Ptr<Point> level_focus_point();
 // Puts a unit and the first team's newest start unit face to face.
 void eng_focus_scene_start(CpuState&, Ptr<PlacedUnit> unit);

@@ -143,22 +143,22 @@ void eng_modules_update(CpuState& cpu) {
     eng_message_update();
 }
 
-namespace {
+// --- The end -----------------------------------------------------------------------------------------
 
-bool is_won_by(s32 team) {
+bool match_is_won_by(s32 team) {
     const s32 winners = s32(u32(match_outcome->flags) << 26) >> 26;
     for (s32 i = 0; i < std::min<s32>(winners, std::size(match_outcome->teams)); ++i)
         if (match_outcome->teams[i] == team) return true;
     return false;
 }
 
-// --- The end -----------------------------------------------------------------------------------------
+namespace {
 
 enum Result : u32 { kLost = 3, kWon = 5, kWonWithMovie = 7 };
 
 Result result_for_player() {
     constexpr u32 kLastMission = 30;
-    if (!is_won_by(0)) {
+    if (!match_is_won_by(0)) {
         if (match_settings->humans) sys_setting_bit_set(match_settings->level);
         return kLost;
     }
@@ -218,8 +218,6 @@ void look_for_pause_button(CpuState& cpu) {
 
 // --- Music for the result ----------------------------------------------------------------------------
 
-constexpr Ptr<Ram<u32>> result_music_start{0x800BB3E0};  // as screen->all_blanks counts
-
 struct ResultMusic {
     Text name{};  // null: silence
     s16 channel = -1;
@@ -236,7 +234,7 @@ ResultMusic tune(s16 channel, Text first_part, Text second_part, s16 length) {
 ResultMusic music_of_winner() {
     constexpr Text kFirst{0x80051B90}, kSecond{0x80051B88};
     for (u32 team = 0; team < *teams_in_match; ++team)
-        if (is_won_by(s32(team)))
+        if (match_is_won_by(s32(team)))
             return tune(s16(sys_snd_table_byte(side_of_team(team)) * 4), kFirst, kSecond, 362);
     return {};
 }
@@ -261,13 +259,13 @@ ResultMusic music_of_player() {
     constexpr Text kWonFirst{0x80051B70}, kWonSecond{0x80051B68}, kLostFirst{0x80051B80}, kLostSecond{0x80051B78};
     const u32 slot = teams->member_slots.head;
     const s16 channel = slot == IndexPool::kNone ? s16(-1) : channel_of_kind(teams->members[slot]->profile->kind);
-    const bool is_won = is_won_by(0);
+    const bool is_won = match_is_won_by(0);
     return tune(channel, is_won ? kWonFirst : kLostFirst, is_won ? kWonSecond : kLostSecond, 266);
 }
 
 void start_result_music(CpuState& cpu) {
     constexpr Text kFormat{0x80051B98}, kSuffixes[] = {{0x80051BA0}, {0x80051BA8}, {0x80051BB4}};
-    *result_music_start = screen->all_blanks;
+    *end_music_start = screen->all_blanks;
     *has_result_music = 1;
     ResultMusic music = match_settings->is_set_up ? music_of_winner() : music_of_player();
     if (!music.name || music.channel < 0) return;
@@ -286,7 +284,7 @@ void start_result_music(CpuState& cpu) {
 
 void update_result_music(CpuState& cpu) {
     constexpr u32 kPause = 240, kLength = 300;
-    const u32 blanks = screen->all_blanks - *result_music_start;
+    const u32 blanks = screen->all_blanks - *end_music_start;
     if (!*has_result_music) {
         if (blanks > kPause) start_result_music(cpu);
     } else if (blanks > kLength) {

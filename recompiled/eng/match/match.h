@@ -37,12 +37,14 @@ inline constexpr Ptr<Ram<u32>> match_states{0x800BB3B8};      // [4] the routine
 inline constexpr Ptr<Ram<u32>> state_frames{0x800BDFB8};      // in this match_state
 inline constexpr Ptr<MatchClock> match_clock{0x800BDF98};     // stands still in a pause
 inline constexpr Ptr<Ram<u32>> has_result_music{0x800BDFB4};  // 1 once it began
+inline constexpr Ptr<Ram<u32>> end_music_start{0x800BB3E0};   // as screen->all_blanks counts
 // who has the pause menu; 0 nobody. Online play writes it
 inline constexpr Ptr<Ram<Ptr<TeamInfo>>> pause_owner{0x800BDFA0};
 
 void eng_match_noop();                                  // Nothing.
 void eng_clock_set(Ptr<MatchClock> clock, u32 frames);  // Sets the clock.
 void match_rest_motors(u32 pads);                       // of the first pads
+bool match_is_won_by(s32 team);
 
 // --- All modules -----------------------------------------------------------------------------------
 // First step of every module at a match's start: its pools.

@@ -31,20 +31,12 @@ namespace {
 
 constexpr u16 kEverybody = 0xFFFF;
 
-bool has_won(u32 team) {
-    const s32 winners = s32(u32(match_outcome->flags & kMatchWinners) << 26) >> 26;
-    for (s32 i = 0; i < std::min(winners, s32(std::size(match_outcome->teams))); ++i)
-        if (u32(s32(match_outcome->teams[u32(i)])) == team) return true;
-    return false;
-}
-
 void show_focus_point(Ptr<Camera> camera) {
-    constexpr u32 kFocusPoints = offsetof(LevelBlock, focus_points);
-    const Ptr<PointList> list{eng_level_block_section(kFocusPoints)};
-    if (!list->count || !camera || camera->mode == kCameraOfPoint) return;
+    const Ptr<Point> point = level_focus_point();
+    if (!point || !camera || camera->mode == kCameraOfPoint) return;
     eng_camera_set_mode(camera, kCameraOfPoint);
     sys_player_pad_byte_set(kCameraOfPoint, kEverybody);
-    camera->point = FIELD(list, points) + *focus_picks;
+    camera->point = point;
 }
 
 void end_battle(CpuState& cpu, Ptr<Unit> unit) {
@@ -143,7 +135,7 @@ void eng_unit_special_phase_step(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     constexpr u32 kEnds = 4, kHasCaughtUp = 1;  // orders
     const u32 team = unit->owner->number;
-    const bool is_winner = has_won(team);
+    const bool is_winner = match_is_won_by(s32(team));
     if (match_settings->type != kMatchStory && !is_winner && unit->owner->leader && team < most_players())
         show_focus_point(player_views()[team].camera);
     if (unit->mind.order != kEnds && unit->mind.order != kHasCaughtUp) return end_battle(cpu, unit);

@@ -6,28 +6,24 @@ struct OutcomeRule;
 struct PlayerRecord;
 
 // Brings far units onto a circle around the level's focus point.
-constexpr GameRoutine<void()> game_units_gather_at_end{0x800EDE38};
+void game_units_gather_at_end();
 // Ends the battle: who has won, who has lost, what is shown.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule> rule)> game_team_battle_end{0x800EE6E0};
+void game_team_battle_end(CpuState&, Ptr<OutcomeRule> rule);
 // Notes and shows the winners.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> teams, u32 count)> game_team_winners_declare{
-    0x800EEA7C};
+void game_team_winners_declare(CpuState&, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> teams, u32 count);
 // Shows a player that he has lost.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule> rule, u32 team)> game_team_loser_declare{0x800EEC84};
+void game_team_loser_declare(CpuState&, Ptr<OutcomeRule> rule, u32 team);
 // Starts the music, by whether one of these teams is a player's.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule>, u32 teams)> game_team_end_music{0x800EEF9C};
+void game_team_end_music(CpuState&, Ptr<OutcomeRule>, u32 teams);
 // Of these teams, players without units look at the winner or the focus point.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule>, u32 teams)> game_team_views_follow_winner{0x800EF060};
-// The time is up: points decide, unless no listed team has units.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule> rule)> game_team_time_up{0x800EF96C};
+void game_team_views_follow_winner(CpuState&, Ptr<OutcomeRule>, u32 teams);
+// The time is up: points decide. False: none of the rule's teams has units.
+bool game_team_time_up(CpuState&, Ptr<OutcomeRule> rule);
 
 // --- Results ---------------------------------------------------------------------------------------
 // Notes a mission's result in the player's record.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule> rule)> game_team_results_record{0x800EF5BC};
+void game_team_results_record(CpuState&, Ptr<OutcomeRule> rule);
 // Gives the player what the rule unlocks, and its texts to the ROT screen.
-constexpr GameRoutine<void(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player)> game_team_entry_awards{0x800EF7B4};
+void game_team_entry_awards(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player);
 // Notes statistics and time of the battle.
-constexpr GameRoutine<void(CpuState&, Ptr<OutcomeRule>)> game_team_level_stats_store{0x800EFBFC};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Text end_music_name{0x800C40F0};  // name of an XA file
+void game_team_level_stats_store(CpuState&, Ptr<OutcomeRule>);

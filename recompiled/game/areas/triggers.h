@@ -63,6 +63,13 @@ struct TriggerUnits {
 };
 static_assert(sizeof(TriggerUnits) == 4);
 
+enum TriggerKind : s32 {
+    kTriggerOpensZones = 0,
+    kTriggerSwitchesOff = 4,  // scenery, while a team of the computer's holds its area
+    kTriggerSwitchesOn = 5,   // while team 0 does
+    kTriggerShowsOwner = 6,   // of its area, by the colour of scenery
+    kTriggerMakesMapObjects = 7
+};
 enum TriggerState : u8 {
     kTriggerIsDone = 0x1,       // rests
     kTriggerHasStarted = 0x2,   // runs in every frame until it is done
@@ -72,7 +79,7 @@ enum TriggerState : u8 {
 struct Trigger : RegisteredObject {
     Ram<s16> slot;  // in trigger_pool
     Ram<u16> unused;
-    Ram<s32> kind;                          // 0 to 7; trigger_cases tells what it does
+    Ram<s32> kind;                          // 0 to 7: a TriggerKind, or another action
     Ram<Ptr<DropZone>> drop_zones[2];       // that it opens or closes; 0 none
     TriggerSpawn unit_rows[2];              // units that it makes, with a place
     Ram<Ptr<Scenery>> scenery[2];           // that it watches or switches; 0 when it is gone
@@ -85,7 +92,7 @@ struct Trigger : RegisteredObject {
     Ram<u32> triggers[4];                   // that it starts again; numbers, low half
     TriggerArea areas[4];                   // that get a new value
     Ram<u32> unused2;
-    Ram<u8> drop_zone_count;  // compare all ten counts with the room
+    Ram<u8> drop_zone_count;  // of the lists above
     Ram<u8> unit_row_count, scenery_count, map_object_count, map_object_row_count, condition_count, unit_pair_count;
     Ram<u8> state;  // TriggerState
     Ram<u16> block_point_count, cell_region_count, trigger_count, area_count;
@@ -123,46 +130,40 @@ inline constexpr Ptr<Ram<u16>> trigger_count{0x80117EEC};      // of the level; 
 inline constexpr Ptr<Ram<Ptr<Trigger>>> triggers{0x80117EF0};  // first record
 
 // Takes a record for a trigger; there is always room.
-constexpr GameRoutine<Ptr<Trigger>()> game_obj236_alloc{0x800EAF08};
+Ptr<Trigger> game_obj236_alloc();
 // Gives a trigger's record back.
-constexpr GameRoutine<void(Ptr<Trigger> trigger)> game_obj236_free{0x800EAF58};
+void game_obj236_free(Ptr<Trigger> trigger);
 // The newest trigger. Null: there is none.
-constexpr GameRoutine<Ptr<Trigger>()> game_obj236_first{0x800EAF80};
+Ptr<Trigger> game_obj236_first();
 // The next trigger; after the last the first again.
-constexpr GameRoutine<Ptr<Trigger>(Ptr<Trigger> trigger)> game_obj236_next_wrap{0x800EAFCC};
+Ptr<Trigger> game_obj236_next_wrap(Ptr<Trigger> trigger);
 // Takes memory for the level's triggers.
-constexpr GameRoutine<void(u16 count)> game_obj236_level_load{0x800EB038};
+void game_obj236_level_load(u16 count);
 // Sets up the pool of triggers.
-constexpr GameRoutine<void(u16 capacity)> game_obj236_pool_reset{0x800EB0D8};
+void game_obj236_pool_reset(u16 capacity);
 // The newest trigger of a kind; the cursor keeps its slot. Null: none.
-constexpr GameRoutine<Ptr<Trigger>(Ptr<Ram<u32>> cursor, s32 kind)> game_obj236_first_of{0x800EB1B8};
+Ptr<Trigger> game_obj236_first_of(Ptr<Ram<u32>> cursor, s32 kind);
 // The next trigger of that kind. Null: no more.
-constexpr GameRoutine<Ptr<Trigger>(Ptr<Ram<u32>> cursor, s32 kind)> game_obj236_next_of{0x800EB21C};
+Ptr<Trigger> game_obj236_next_of(Ptr<Ram<u32>> cursor, s32 kind);
 // Prepares a record, once a level.
-constexpr GameRoutine<Ptr<Trigger>(Ptr<Trigger> record)> game_obj236_default_construct{0x800EB81C};
+Ptr<Trigger> game_obj236_default_construct(Ptr<Trigger> record);
 // Makes a trigger from the level's script, still without lists.
-constexpr GameRoutine<Ptr<Trigger>(Ptr<Trigger> record, Ptr<TriggerData> data)> game_obj236_construct{0x800EB8A4};
+Ptr<Trigger> game_obj236_construct(Ptr<Trigger> record, Ptr<TriggerData> data);
 
 // --- Frames ----------------------------------------------------------------------------------------
 // A frame of all triggers, until the battle is decided.
-constexpr GameRoutine<void(CpuState&)> game_obj236_update_all{0x800EB110};
+void game_obj236_update_all(CpuState&);
 // Runs the other triggers that look at an area whose owner has changed.
-constexpr GameRoutine<void(CpuState&, Ptr<Trigger> trigger, Ptr<Area> area)> game_obj236_notify_watchers{0x800EB460};
+void game_obj236_notify_watchers(CpuState&, Ptr<Trigger> trigger, Ptr<Area> area);
 // Hands a team's areas to another team, or to nobody (-1).
-constexpr GameRoutine<void(CpuState&, s32 old_team, s32 new_team)> game_obj236_team_change{0x800EB5B4};
+void game_obj236_team_change(CpuState&, s32 old_team, s32 new_team);
 // Gives the areas of kind 4 and 5 triggers their first owners.
-constexpr GameRoutine<void(CpuState&)> game_obj236_level_setup{0x800EB688};
+void game_obj236_level_setup(CpuState&);
 // Runs a trigger when nothing keeps it waiting any more.
-constexpr GameRoutine<void(CpuState&, Ptr<Trigger> trigger)> game_obj236_update{0x800EC210};
+void game_obj236_update(CpuState&, Ptr<Trigger> trigger);
 
 // --- From the script -------------------------------------------------------------------------------
 // Reads what the trigger watches, makes and changes.
-constexpr GameRoutine<void(CpuState&, Ptr<Trigger> trigger, Ptr<TriggerData> data)> game_obj236_read_lists{0x800EB99C};
+void game_obj236_read_lists(CpuState&, Ptr<Trigger> trigger, Ptr<TriggerData> data);
 // The nearest drop zone that the trigger does not have yet. Null: none.
-constexpr GameRoutine<Ptr<DropZone>(Ptr<Trigger> trigger, u16 column, u16 row)> game_obj236_nearest_zone{0x800EC048};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Destroys a trigger; flag 1 gives its record back.
-constexpr GameRoutine<void(CpuState&, Ptr<Trigger> trigger, u32 flags)> game_obj236_destruct{0x800EB850};
-// Forgets an object that goes away.
-constexpr GameRoutine<void(Ptr<Trigger> trigger, Ptr<RegisteredObject> object)> game_obj236_forget_object{0x800EC180};
+Ptr<DropZone> game_obj236_nearest_zone(Ptr<Trigger> trigger, u16 column, u16 row);
