@@ -21,47 +21,38 @@ inline constexpr Ptr<Ram<u32>> bomb_slot{0x80117EDC};       // of the bomb that 
 inline constexpr Ptr<Ram<s32>> bomb_countdown{0x80117EE0};
 
 // Prepares a record, once.
-constexpr GameRoutine<Ptr<Bomb>(Ptr<Bomb> record)> game_obj252_construct_plain{0x800E81AC};
+Ptr<Bomb> game_obj252_construct_plain(Ptr<Bomb> record);
 // Makes a bomb with model and shape.
-constexpr GameRoutine<Ptr<Bomb>(Ptr<Bomb> record, bool is_registered)> game_obj252_construct{0x800E81E0};
+Ptr<Bomb> game_obj252_construct(Ptr<Bomb> record, bool is_registered);
 // Decides how many bombs the level can have: 0, 1 or 2.
-constexpr GameRoutine<void()> game_obj252_pool_reset{0x800E8364};
+void game_obj252_pool_reset();
 // The first bomb comes in 150 frames.
-constexpr GameRoutine<void()> game_obj252_delay_set{0x800E83CC};
+void game_obj252_delay_set();
 // The newest bomb. Null: there is none.
-constexpr GameRoutine<Ptr<Bomb>()> game_obj252_first{0x800E83DC};
+Ptr<Bomb> game_obj252_first();
 // Takes a record for a bomb; the caller has looked for room.
-constexpr GameRoutine<Ptr<Bomb>()> game_obj252_alloc{0x800E8474};
+Ptr<Bomb> game_obj252_alloc();
 // Gives a bomb's record back.
-constexpr GameRoutine<void(Ptr<Bomb> bomb)> game_obj252_delete{0x800E84B4};
+void game_obj252_delete(Ptr<Bomb> bomb);
 // Drops a bomb, if there is room and the last one was 10 frames ago.
-constexpr GameRoutine<void(Ptr<Point> position, s32 fuse)> game_obj252_spawn{0x800E84DC};
+void game_obj252_spawn(Ptr<Point> position, s32 fuse);
 // A frame of all bombs; in bomb battles makes the next, and missing units.
-constexpr GameRoutine<void(CpuState&)> game_obj252_update{0x800E85D0};
+void game_obj252_update(CpuState&);
 // Frames left of the newest bomb's fuse, 0 without one.
-constexpr GameRoutine<s32()> game_obj252_first_fuse{0x800E8DA4};
+s32 game_obj252_first_fuse();
 // The team that held the bomb last.
-constexpr GameRoutine<Ptr<Team>(Ptr<Bomb> bomb)> game_object_read_244{0x800E8DE0};
+Ptr<Team> game_object_read_244(Ptr<Bomb> bomb);
 // Lets all units want the bomb.
-constexpr GameRoutine<void(Ptr<Bomb> bomb)> game_obj252_call_units{0x800E9288};
+void game_obj252_call_units(Ptr<Bomb> bomb);
 
 // --- A bomb's frame --------------------------------------------------------------------------------
 // A bomb's frame: bounces, scores, burns down. False: it has exploded.
-constexpr GameRoutine<bool(CpuState&, Ptr<Bomb> bomb)> game_obj252_step{0x800E89DC};
+bool game_obj252_step(CpuState&, Ptr<Bomb> bomb);
 // Scores once for each visit to another team's goal.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb)> game_obj252_goal_check{0x800E8BC0};
+void game_obj252_goal_check(CpuState&, Ptr<Bomb> bomb);
 // Blows the bomb up: crater, and a hit for all around it.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb)> game_obj252_explode{0x800E8CBC};
+void game_obj252_explode(CpuState&, Ptr<Bomb> bomb);
 // Stops the bomb at the map's edge.
-constexpr GameRoutine<void(Ptr<Bomb> bomb)> game_obj252_edge_check{0x800E8ED4};
+void game_obj252_edge_check(Ptr<Bomb> bomb);
 // Sparks at the burning fuse, in the colour of the team.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb)> game_obj252_fuse_sparks{0x800E9078};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Destroys a bomb; flag 1 gives its record back.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb, u32 flags)> game_obj252_destruct{0x800E82D4};
-// Throws the bomb, as a block.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb, u16 heading, u16 speed, s16 lift)> game_obj252_linked_step{
-    0x800E8DEC};
-// Somebody takes or drops the bomb; remembers his team.
-constexpr GameRoutine<void(CpuState&, Ptr<Bomb> bomb, Ptr<WorldObject> holder)> game_obj252_attach{0x800E8E18};
+void game_obj252_fuse_sparks(CpuState&, Ptr<Bomb> bomb);

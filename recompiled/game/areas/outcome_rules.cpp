@@ -104,7 +104,7 @@ Ptr<OutcomeRule> make_players_rule(Ptr<AreaCondition> condition) {
 
 Ptr<OutcomeRule> game_team_entry_create(Ptr<OutcomeRule> rule, Ptr<ScriptRule> data) {
     if (!rule) return rule;
-    rule->kind = data->kind;
+    rule->kind = s32(data->type);
     rule->message = data->message;
     rule->note = data->note;
     rule->other_message = data->other_message;
@@ -126,7 +126,7 @@ Ptr<OutcomeRule> game_team_entry_create(Ptr<OutcomeRule> rule, Ptr<ScriptRule> d
         rule->awards[i] = number;
         return true;
     });
-    const s32 levels = s32(std::min<u32>(data->levels, std::size(rule->needed_levels)));
+    const s32 levels = std::min<s32>(data->levels, std::size(rule->needed_levels));
     lists.read<Word>(levels, rule->needed_levels, rule->needed_level_count, [&](u32 i, u16 number) {
         rule->needed_levels[i] = u8(number);
         return true;

@@ -116,8 +116,9 @@ void game_obj236_spawn_units(CpuState& cpu, Ptr<Trigger> trigger) {
             const Ptr<Actor> unit = make_unit(cpu, row.kind);
             if (!unit) continue;
             unit->position = row.position;
-            start_route(unit, match_settings->level == kLevelWithRoute ? eng_point_entry_by_number(kItsRoute)
-                                                                       : eng_nearest_point_entry(FIELD(unit, position)));
+            start_route(unit, match_settings->level == kLevelWithRoute
+                                  ? eng_point_entry_by_number(kItsRoute)
+                                  : eng_nearest_point_entry(FIELD(unit, position)));
             if (match_settings->level == kLevelWithCarrier) game_obj236_place_on_carrier(cpu, trigger, unit);
         }
     }
@@ -250,9 +251,12 @@ void show_owner(Ptr<Trigger> trigger) {
 
 void game_obj236_switch_objects(Ptr<Trigger> trigger) {
     switch (trigger->kind) {
-        case kTriggerSwitchesOn: return switch_scenery(trigger, true);
-        case kTriggerSwitchesOff: return switch_scenery(trigger, false);
-        case kTriggerShowsOwner: return show_owner(trigger);
+        case kTriggerSwitchesOn:
+            return switch_scenery(trigger, true);
+        case kTriggerSwitchesOff:
+            return switch_scenery(trigger, false);
+        case kTriggerShowsOwner:
+            return show_owner(trigger);
     }
 }
 
@@ -382,7 +386,8 @@ void act(CpuState& cpu, Ptr<Trigger> trigger) {
             if (starts(trigger)) game_obj236_switch_zones(trigger);
             return;
         case kMakesUnits:
-        case kTriggerMakesMapObjects: return make_things(cpu, trigger);
+        case kTriggerMakesMapObjects:
+            return make_things(cpu, trigger);
         case kClearsAreas:
             if (trigger->state & kTriggerHasStarted) game_obj236_clear_areas(cpu, trigger);
             else trigger->state = kTriggerHasStarted;
@@ -392,7 +397,8 @@ void act(CpuState& cpu, Ptr<Trigger> trigger) {
         case kTriggerShowsOwner:
             if (starts(trigger)) game_obj236_switch_objects(trigger);
             return;
-        default: trigger->state = kTriggerIsDone;
+        default:
+            trigger->state = kTriggerIsDone;
     }
 }
 

@@ -15,16 +15,11 @@
 
 namespace {
 
-bool is_met(Ptr<AreaCondition> condition) { return condition->is_met; }
-const TranslatedFunctions functions(kMain, {{0x80015600, translated<is_met>}});
-
 struct BattleEnd : BattleFixture {
-    const Ptr<Area> timer = make<Area>();
+    const Ptr<Area> timer = make<Area>();  // inactive: conditions on it hold when they are told to
 
     BattleEnd() {
-        replace(0x8006FFFC, address_of<is_met>());
-        for (const u32 unwritten : {0x8007025C, 0x80076B50, 0x80078600, 0x80081E44})
-            words(unwritten, {0x03E00008, 0x00001021});
+        words(0x80081E44, {0x03E00008, 0x00001021});  // no small effects
         sys_frame_alloc_prims(145600);
         *current_frame_record = frame_record(0);
         *level_block = make<LevelBlock>();  // without points to look at
@@ -72,11 +67,11 @@ struct BattleEnd : BattleFixture {
     };
     static Ptr<OutcomeRule> add_rule(s32 kind, const Lists& lists) {
         const Ptr<ScriptRule> data = make<ScriptRule>(40);
-        data->kind = kind;
+        data->type = u32(kind);
         data->conditions = s8(lists.conditions.size());
         data->teams = lists.is_for_all ? s8(-1) : s8(lists.teams.size());
         data->awards = s8(lists.awards.size());
-        data->levels = u32(lists.levels.size());
+        data->levels = s32(lists.levels.size());
         data->message = 1;
         data->other_message = 2;
         data->note = 3;

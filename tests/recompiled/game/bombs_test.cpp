@@ -1,0 +1,115 @@
+// Bombs: when they come, how they bounce, and what they leave.
+#include "game/areas/bombs.h"
+
+#include "eng/ground/ground.h"
+#include "game/blocks/blocks.h"
+#include "sys/match_settings.h"
+#include "tests/recompiled/unit_fixture.h"
+
+#include <cmath>
+
+namespace {
+
+double length(const ShortVector& v) { return std::hypot(s16(v.x), s16(v.z)); }
+
+struct Bombs : UnitFixture {
+    Bombs() {
+        constexpr u32 kReturn = 0x03E00008, kFirstArgument = 0x00801021, kNothing = 0x00001021;
+        for (const u32 constructor : {0x800E41F4, 0x800E423C}) words(constructor, {kReturn, kFirstArgument});
+        for (const u32 unwritten : {0x800E42D4, 0x800E43D4, 0x800E5580, 0x800822C8})
+            words(unwritten, {kReturn, kNothing});
+        set_up(kMatchBombs, 1);
+    }
+    static void set_up(MatchType type, u16 level) {
+        match_settings->type = type;
+        match_settings->level = level;
+        *teams_in_match = 0;
+        eng_pool_init(unit_pool, 4);
+        game_obj252_pool_reset();
+        game_obj252_delay_set();
+    }
+    Ptr<Bomb> drop(s16 x, s16 y, s16 z) {
+        const Ptr<Point> place = make<Point>();
+        place->set(x, y, z);
+        *bomb_countdown = 0;
+        game_obj252_spawn(place, 90);
+        return game_obj252_first();
+    }
+};
+
+TEST_F(Bombs, FollowEachOther) {
+    std::vector<int> arrivals;
+    for (int frame = 1; frame <= 400; ++frame) {
+        const bool was_there = bool(game_obj252_first());
+        game_obj252_update(cpu);
+        if (was_there || !game_obj252_first()) continue;
+        arrivals.push_back(frame);
+        const double distance = length(game_obj252_first()->position);
+        EXPECT_TRUE(distance > 380 && distance < 1920) << distance;
+    }
+    // Nobody is there, so each is lit in the first frame and explodes in the next.
+    EXPECT_EQ(arrivals, (std::vector<int>{151, 303}));
+}
+
+TEST_F(Bombs, AreDroppedWhereThereIsRoom) {
+    for (const auto& [type, level, room] :
+         {std::tuple(kMatchStory, 1, 0u), {kMatchBombs, 1, 1u}, {kMatchStory, 4, 2u}}) {
+        set_up(type, u16(level));
+        const Ptr<Point> place = make<Point>();
+        game_obj252_spawn(place, 90);
+        EXPECT_EQ(bomb_pool->used, 0u) << "too soon";
+        for (int i = 0; i < 3; ++i) drop(0, 0, 0);
+        EXPECT_EQ(bomb_pool->used, room);
+    }
+}
+
+TEST_F(Bombs, BounceAndTurn) {
+    const Ptr<Bomb> bomb = drop(100, -20, 100);
+    bomb->velocity.set(3000, 4096, 0);
+    game_obj252_step(cpu, bomb);
+    EXPECT_EQ(bomb->velocity.x, 3000);
+    bomb->position.set(100, -20, 100);
+    bomb->velocity.set(3000, 6400, 0);
+    game_obj252_step(cpu, bomb);
+    EXPECT_NEAR(length(bomb->velocity), 3000, 3);
+    EXPECT_LT(std::abs(bomb->velocity.z), 300);
+    EXPECT_LT(bomb->velocity.y, 0);
+}
+
+TEST_F(Bombs, StopAtTheMapsEdge) {
+    const Ptr<Bomb> bomb = drop(100, 0, 0);
+    bomb->position.z = s16(map_bounds->max_z - 10);
+    bomb->velocity.set(640, 0, 640);
+    game_obj252_edge_check(bomb);
+    EXPECT_EQ(bomb->position.x, 100);
+    EXPECT_EQ(bomb->velocity.x, 640);
+    EXPECT_EQ(bomb->position.z, map_bounds->max_z - 1);
+    EXPECT_EQ(bomb->velocity.z, 0);
+}
+
+TEST_F(Bombs, HitWhatIsNear) {
+    const Ptr<Bomb> bomb = drop(0, 0, 0);
+    const Ptr<HoldingObject> near = make_object(kCategoryUnit, 1000, 0, 0),
+                             far = make_object(kCategoryUnit, 4000, 0, 0);
+    for (const Ptr<HoldingObject> object : {near, far}) {
+        object->shape.centre = object->position;
+        eng_object_update_sector(cpu, object, false);
+    }
+    bomb->flags |= kBlockIsLit;
+    bomb->fuse = 2;
+    EXPECT_TRUE(game_obj252_step(cpu, bomb));
+    EXPECT_TRUE(touched.empty());
+    EXPECT_FALSE(game_obj252_step(cpu, bomb));
+    EXPECT_EQ(touched, (Heard{{near, bomb}}));
+}
+
+TEST_F(Bombs, BelongToWhoHeldThemLast) {
+    const Ptr<Bomb> bomb = drop(0, 0, 0);
+    const Ptr<Unit> unit = make_unit(2);
+    block_set_holder(cpu, bomb, unit);
+    EXPECT_EQ(bomb->team, teams + 2);
+    block_set_holder(cpu, bomb, {});
+    EXPECT_EQ(game_object_read_244(bomb), teams + 2);
+}
+
+}  // namespace
