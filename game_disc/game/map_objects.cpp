@@ -64,6 +64,7 @@ void lay_classes() {
 
 // By kind: tank, car, bike, walker, hovercraft, plane, floater, turret, two helicopters, giant walker, none.
 void lay_kinds() {
+    disc_text({0x800C4100}, "MAPOBJECTS");  // names their memory
     disc_words(0x800C4110, {0x800F0000, 0x800F0020, 0x800F0040, 0x800F0060, 0x800F0080, 0x800F00A0, 0x800F00C0,
                             0x800F00E0, 0x800F0100, 0x800F0100, 0x800F0120, 0x800F0140});
     disc_words(0x800C45F8, {0x800F4F9C, 0x800F4F48, 0x800F4FEC, 0x800F5084, 0x800F4F20, 0x800F5008, 0x800F50B8,

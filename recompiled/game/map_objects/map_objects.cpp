@@ -163,8 +163,11 @@ Ptr<Weapon> map_object_take_weapon(CpuState& cpu, Ptr<MapObject> object, u32 typ
     if (!weapon_types[type] || weapon_pool->used >= weapon_pool->capacity) return {};
     const Ptr<Weapon> weapon = game_obj264_construct(game_obj264_alloc(sizeof(Weapon)), true);
     game_object_set_212(weapon, object);
-    game_object_take_type(cpu, weapon, weapon_types[type], false);
-    if (weapon->type) weapon->type->flags &= ~kWeaponTypeWaitsForMotion;
+    if (!game_object_take_type(cpu, weapon, weapon_types[type], false)) {
+        object_destroy(cpu, weapon, 3);
+        return {};
+    }
+    weapon->type->flags &= ~kWeaponTypeWaitsForMotion;
     return weapon;
 }
 

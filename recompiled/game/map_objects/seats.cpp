@@ -125,7 +125,7 @@ namespace {
 
 s32 seat_turn(const MapObject& carrier) {
     const Ptr<Weapon> weapon = carrier.mounted_weapons[0];
-    return weapon && weapon->type ? s16(weapon->type->turn) : s32(carrier.type->turret_turn);
+    return weapon ? s16(weapon->type->turn) : s32(carrier.type->turret_turn);
 }
 
 bool turn_seat_to(Ptr<MapObject> carrier, u32 seat, s32 heading) {
