@@ -139,7 +139,7 @@ std::vector<u8> NodeMaker::file() const {
         }
     std::vector<u8> file;
     builder_put(file, u32(72));
-    builder_put(file, packed({0, 0, 0, place}));
+    builder_put(file, packed({0, 0, lies_along ? 64 : 0, place}));
     builder_put(file, colour);
     for (const Corner& c : {low, high}) {
         builder_put(file, pair(c.x, c.y));

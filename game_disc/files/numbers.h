@@ -2,7 +2,8 @@
 #pragma once
 #include "host/types.h"
 
-enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kUnitKinds = 62 };
-enum WeaponNumber : u16 { kPopgun = 1, kWeaponOfDeathmatch = 40, kWeapons = 89 };
-enum ShotNumber : u16 { kCork = 1, kShots = 83 };
-enum EntryNumber : u16 { kEntryFighter, kEntryPopgun, kEntries = 85 };
+constexpr u32 kAllLevels = 46;
+enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kAllKinds = 62 };
+enum WeaponNumber : u16 { kPopgun = 1, kWeaponOfDeathmatch = 40, kAllWeapons = 89 };
+enum ShotNumber : u16 { kCork = 1, kAllShots = 83 };
+enum EntryNumber : u16 { kEntryFighter, kEntryPopgun, kAllEntries = 85 };

@@ -4,6 +4,7 @@
 #include "game_disc/files/model.h"
 #include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
+#include "game_disc/files/sides.h"
 
 #include <array>
 
@@ -106,10 +107,9 @@ Picture block() {
 
 // A colour table for each side, one below the other: what the tiles of bases look like.
 Picture side_colours() {
-    constexpr u32 kSides[] = {0xD04030, 0x3060C0, 0x30A050, 0xE0B030, 0x8040A0, 0xE07020, 0x20A0A0, 0xD060A0, 0x808080};
     Picture picture(32, 32, {});
     picture.palettes.clear();
-    for (const u32 side : kSides) {
+    for (const u32 side : kSideColours) {
         std::vector<u32> colours;
         for (int i = 0; i < 16; ++i)
             colours.push_back(i < 8 ? mix(0x6A4526, 0xD8A868, i, 7) : mix(mix(0, side, 1, 2), side, i - 8, 7));
