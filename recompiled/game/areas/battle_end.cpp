@@ -156,9 +156,9 @@ bool game_team_time_up(CpuState& cpu, Ptr<OutcomeRule> rule) {
 namespace {
 
 bool is_far(const Point& position, const Point& centre) {
-    constexpr s32 kFar = 0x3FFFFF;  // squared
+    constexpr u32 kFar = 0x3FFFFF;  // squared
     const s32 x = s16(position.x - centre.x), z = s16(position.z - centre.z);
-    return x * x + z * z > kFar;
+    return u32(x * x) + u32(z * z) > kFar;
 }
 
 s16 inside(s32 coordinate, s16 least, s16 most) {

@@ -12,6 +12,16 @@ namespace {
 
 double length(const ShortVector& v) { return std::hypot(s16(v.x), s16(v.z)); }
 
+// Areas that lie everywhere
+u16 areas_here(Ptr<ShortVector>, Ptr<Ram<Ptr<Area>>> out) {
+    u16 count = 0;
+    for (u32 i = 0; i < *area_count; ++i)
+        if ((*areas)[i].is_active) out[count++] = *areas + i;
+    return count;
+}
+void score(Ptr<Area>, Ptr<Bomb> bomb) { bomb->team->score += game_obj252_first_fuse() > 0 ? 1 : 5; }
+const TranslatedFunctions functions(kMain, {{0x80015600, translated<areas_here>}, {0x80015610, translated<score>}});
+
 struct Bombs : UnitFixture {
     Bombs() {
         constexpr u32 kReturn = 0x03E00008, kFirstArgument = 0x00801021, kNothing = 0x00001021;
@@ -101,6 +111,31 @@ TEST_F(Bombs, HitWhatIsNear) {
     EXPECT_TRUE(touched.empty());
     EXPECT_FALSE(game_obj252_step(cpu, bomb));
     EXPECT_EQ(touched, (Heard{{near, bomb}}));
+}
+
+TEST_F(Bombs, ScoreOnceForEachVisitToAGoal) {
+    replace(0x800EA358, address_of<areas_here>());
+    replace(0x800EA844, address_of<score>());
+    *area_count = 2;
+    *areas = make<Area>(2);
+    for (u32 i = 0; i < 2; ++i) {
+        Area& goal = (*areas)[i];
+        goal.kind = kAreaGoal;
+        goal.owner = 1;
+        goal.rectangle_count = 1;
+        goal.rectangles[0].last_column = goal.rectangles[0].last_row = 127;
+    }
+    const Ptr<Bomb> bomb = drop(0, 0, 0);
+    const auto score_in = [&](u32 goal) {
+        for (u32 i = 0; i < 2; ++i) (*areas)[i].is_active = i == goal;
+        game_obj252_goal_check(cpu, bomb);
+        return s32(teams[2].score);
+    };
+    EXPECT_EQ(score_in(0), 0) << "nobody has held it";
+    bomb->team = teams + 2;
+    for (const auto& [goal, total] : {std::pair(0, 1), {0, 1}, {1, 2}, {0, 3}}) EXPECT_EQ(score_in(u32(goal)), total);
+    bomb->fuse = 0;
+    EXPECT_EQ(score_in(0), 8) << "and once more when it explodes";
 }
 
 TEST_F(Bombs, BelongToWhoHeldThemLast) {
