@@ -2,6 +2,8 @@
 #pragma once
 #include "console/calls.h"
 
+constexpr u32 kMenuImages = 289;
+
 // A picture of the menus and where it lies in video memory
 struct MenuImage {
     Ram<u16> clut;   // as primitives name it
@@ -29,19 +31,21 @@ inline constexpr Ptr<PaletteRows> palette_rows{0x800CD3CC};
 inline constexpr Ptr<MenuImage> menu_images{0x800CDBC0};
 inline constexpr Ptr<PaletteRows> saved_palette_rows{0x800CF268};  // pictures that are shown for a while use them again
 
-// Brings a picture and its colours into video memory.
-constexpr GameRoutine<void(CpuState&, u32 image, bool has_palette)> mnu_image_upload{0x800CADEC};
+// Brings the picture that `tim` names into video memory, as many rows below its own place, and notes where it lies.
+void place_image(CpuState&, Ptr<MenuImage>, Ptr<PaletteRows>, s16 rows_below = 0);
+// Brings one of the menus' pictures into video memory.
+void mnu_image_upload(CpuState&, u32 image, bool has_palette);
 // Gives all rows for colour tables free.
-constexpr GameRoutine<void()> mnu_palette_rows_reset{0x800CAFA8};
+void mnu_palette_rows_reset();
 // Remembers the rows before pictures that are shown for a while.
-constexpr GameRoutine<void()> mnu_palette_rows_save{0x800CAFC4};
+void mnu_palette_rows_save();
 // Goes back to the remembered rows: the next pictures use them again.
-constexpr GameRoutine<void()> mnu_palette_rows_restore{0x800CAFE8};
+void mnu_palette_rows_restore();
 // Loads the pictures that screens upload when they need them.
-constexpr GameRoutine<void(CpuState&)> mnu_load_image_archives{0x800CB024};
+void mnu_load_image_archives(CpuState&);
 // Loads a picture from a file of its own.
-constexpr GameRoutine<void(CpuState&, s16 file, u32 image)> mnu_image_load_file{0x800CB16C};
+void mnu_image_load_file(CpuState&, s16 file, u32 image);
 // Loads the pictures that are always in video memory.
-constexpr GameRoutine<void(CpuState&)> mnu_load_uploaded_images{0x800CB20C};
+void mnu_load_uploaded_images(CpuState&);
 // Loads the lists of pictures for the toys choices.
-constexpr GameRoutine<void(CpuState&)> mnu_load_map_data{0x800CB344};
+void mnu_load_map_data(CpuState&);

@@ -48,19 +48,6 @@ struct InfoPageData {
 };
 inline constexpr InfoPageData menu_info_pages{{0x800CD468}, {0x800CD10C}, {0x800C1D50}};
 inline constexpr InfoPageData rot_info_pages{{0x800CD9D4}, {0x800CD514}, {0x800C1F48}};
-inline const InfoPageData& info_pages() { return cpu_loaded_image_names() == "ROT" ? rot_info_pages : menu_info_pages; }
 
-// Shows a map's or a location's page: 0 there is none, 1 back, 2 go on. When this file is written, one C++ function
-// stands for the code of both images, registered twice. So do the others, which nobody else calls.
-inline u32 mnu_info_page_show(CpuState& cpu, u16 page) {
-    const bool is_rot = info_pages().page == rot_info_pages.page;
-    return call_at<u32>(cpu, is_rot ? 0x800CB3F0 : 0x800C1F54, page);
-}
-
-// the first is the file with the page's speech and music
-inline constexpr Ptr<InfoPageNames> menu_page_names{0x800C1D50};
-inline constexpr Ptr<InfoPageNames> rot_page_names{0x800C1F48};
-inline constexpr Ptr<InfoPageLayout> menu_page_layout{0x800CD10C};
-inline constexpr Ptr<InfoPage> menu_info_page{0x800CD468};
-inline constexpr Ptr<InfoPageLayout> rot_page_layout{0x800CD514};
-inline constexpr Ptr<InfoPage> rot_info_page{0x800CD9D4};
+// Shows a map's or a location's page: 0 there is none, 1 back, 2 go on.
+u32 mnu_info_page_show(CpuState&, u16 page);

@@ -1,0 +1,94 @@
+// MNU.BIN: where things stand on the menus' screens, and what can be chosen there.
+#include "game_disc/data.h"
+#include "mnu/battles.h"
+#include "mnu/frame.h"
+#include "mnu/info_page.h"
+#include "mnu/options.h"
+#include "mnu/players.h"
+#include "mnu/setup.h"
+
+namespace {
+
+constexpr std::string_view kMusicFile = "\\VORNGOMM.XA;1";
+
+void lay_points(Ptr<MenuPoint> first, std::initializer_list<s16> x_and_y) {
+    disc_values(Ptr<Ram<s16>>{first.address}, x_and_y);
+}
+
+void lay_drawing() {
+    constexpr u32 kGlow = 0x800CD348;
+    disc_words(kGlow, {0x808080, u32(-0x040404)});
+}
+
+void lay_title() {
+    disc_text(menu_music_name, kMusicFile);
+    lay_points(title_places, {64, 56, 336, 56, 64, 148, 336, 148});
+}
+
+// The maps have no pages, so a battle starts at once.
+void lay_info_pages() {
+    const InfoPageData& pages = menu_info_pages;
+    for (u32 i = 0; i < 2; ++i) pages.layout->windows[i].set(128, 32, 448, 160);
+    pages.layout->lit_arrow.colour = 0x808080;
+    pages.layout->lit_arrow.step = -0x101010;
+    disc_text(FIELD(pages.names, music), kMusicFile);
+    disc_text(FIELD(pages.names, up_arrow), "up");
+    disc_text(FIELD(pages.names, down_arrow), "down");
+    disc_text(FIELD(pages.names, lit_up_arrow), "up lit");
+    disc_text(FIELD(pages.names, lit_down_arrow), "down lit");
+    disc_text(FIELD(pages.names, upper_button), "go on");
+    disc_text(FIELD(pages.names, lower_button), "back");
+}
+
+void lay_players() { disc_text(name_characters, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789."); }
+
+// --- Options and buttons ---------------------------------------------------------------------------
+
+void lay_options() {
+    disc_values(option_widths, {160, 160, 160, 160, 160, 160, 160, 160, 160});
+    disc_values(option_heights, {24, 48, 72, 94, 120, 144, 164, 184, 0});
+    disc_words(volume_bar_colours.address, {0x208020, 0x20A060, 0x20A0A0, 0x2080C0, 0x2050D0, 0x2020E0});
+}
+
+// The pad's buttons are the rows, and what they do the actions. 2, 3 and 10 are fixed.
+void lay_buttons() {
+    const Ptr<Ram<u16>> ring{button_ring.address};
+    disc_values(ring, {9, 1, 0, 4, 0, 0, 0, 0, 1, 5, 4, 6, 5, 7, 6, 8, 7, 9, 8, 0, 0, 0});
+    disc_values(button_masks, {0x0100, 0x0400, 0x0010, 0x0001, 0x0200, 0x0800, 0x1000, 0x2000, 0x4000, 0x8000, 0x0008, 0});
+    disc_words(action_slots.address, {0, 1, 4, 5, 6, 7, 8, 9});
+    for (u32 action = 0; action < 11; ++action) action_texts[action] = 133 + action;
+    for (u32 layout = 0; layout < 4; ++layout)
+        disc_words(button_layouts.address + 44 * layout, {8, 5, 2, 3, 6, 4, 9, 7, 0, 1, 10});
+    for (u32 row = 0; row < 11; ++row) {
+        button_label_places[row].x = row < 4 ? 192 : 448;
+        button_label_places[row].y = s16(80 + 12 * (row < 4 ? row : row - 4));
+    }
+}
+
+// --- Set-up and battles ----------------------------------------------------------------------------
+
+void lay_setup() {
+    lay_points(slot_places, {120, 64, 400, 64, 120, 140, 400, 140});
+    // A frame of four bars, each from its upper left corner to the lower right one.
+    lay_points(cursor_corners, {0, 0, 88, 0, 0, 2, 88, 2, 0, 74, 88, 74, 0, 76, 88, 76,  //
+                                0, 2, 4, 2, 0, 74, 4, 74, 84, 2, 88, 2, 84, 74, 88, 74});
+}
+
+void lay_battles() {
+    constexpr u16 kFirstLabel = 15;
+    for (u32 map = 0; map < 46; ++map) map_labels[map] = kFirstLabel;
+    u16 label = kFirstLabel;
+    for (const u32 map : {0, 6, 8, 11, 17, 21, 25, 31, 34, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 45})
+        map_labels[map] = label++;
+    disc_words(battle_types.address, {1, 2, 3, 4});
+    for (u32 type = 0; type < 4; ++type)
+        for (u32 i = 0; i < 3; ++i) count_limits[type][i] = s16(5 << i);
+    disc_text(limit_format, "%d %s");
+    disc_values(battle_row_heights, {32, 72, 140, 176, 204});
+    disc_values(toy_heights, {0, 28, 56, 84, 112, 140});
+}
+
+const DiscData data(kMnu, {lay_drawing, lay_title, lay_info_pages, lay_players, lay_options, lay_buttons, lay_setup,
+                           lay_battles});
+
+}  // namespace
