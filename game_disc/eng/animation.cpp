@@ -21,9 +21,6 @@ void lay_part_names() {
     disc_text({0x8004F6A4}, "LEFT_FOOT_A");
 }
 
-// Units stand as they are: nothing on this disc chooses their motions.
-void lay_motion_choice() { disc_words(0x800590E0, {0x03E00008, 0}); }
-
-const DiscData data(kEng, {lay_part_names, lay_motion_choice});
+const DiscData data(kEng, {lay_part_names});
 
 }  // namespace

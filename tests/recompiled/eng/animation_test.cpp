@@ -75,9 +75,10 @@ void choose_motion(CpuState&, Ptr<Actor> unit, u32 half) {
     unit->frame[half] = 0;
     unit->last_frame[half] = 3;
 }
-const TranslatedFunctions functions(kEng, {{0x800590E0, translated<choose_motion>}});
+const TranslatedFunctions functions(kMain, {{0x80016F80, translated<choose_motion>}});
 
 TEST_F(Animation, ShowsTheNextActionWhenAMotionHasRunOut) {
+    replace(0x800590E0, address_of<choose_motion>());
     unit->model->pose = make<ModelPose>();
     eng_unit_anim_request(unit, kActionWalks | kActionTakesBlock);
     const auto frames = [&](u32 count) {

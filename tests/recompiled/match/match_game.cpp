@@ -3,6 +3,8 @@
 #include "eng/match/match.h"
 #include "eng/views/cameras.h"
 #include "graphics/renderer.h"
+#include "host/headless/headless.h"
+#include "host/settings.h"
 #include "sys/loops.h"
 #include "sys/options.h"
 #include "sys/pads.h"
@@ -72,8 +74,7 @@ const TranslatedFunctions functions(kMain, {
 
 MatchGame::MatchGame() {
     setenv("VG_TURBO", "1", 1);  // frames wait for nobody
-    for (PadPortState& pad : pad_ports) pad = {};
-    pad_ports[0] = {true, 0, 128, 128, 128, 128, 0, 0};
+    settings_default_bindings(settings.bindings);
     gpu_renderer = gpu_create_soft_renderer();
     disc_data_lay(kEng);
     disc_.members = game_files();
@@ -87,7 +88,7 @@ MatchGame::MatchGame() {
 }
 
 MatchGame::~MatchGame() {
-    for (PadPortState& pad : pad_ports) pad = {};
+    headless_keys.reset();
     gpu_renderer.reset();
 }
 
@@ -98,7 +99,11 @@ u32 MatchGame::play_match(std::function<bool(u32)> watch) {
     return play.result;
 }
 
-void MatchGame::hold(u16 buttons, u32 player) { pad_ports[player].buttons = buttons; }
+void MatchGame::hold(u16 buttons) {
+    for (int i = 0; i < kBindingCount; ++i)
+        if (const int key = settings.bindings.keys[std::size_t(i)].first; key >= 0)
+            headless_keys[std::size_t(key)] = binding_table[i].pad_bit & buttons;
+}
 
 void MatchGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {
     const Ptr<Camera> camera = first_camera();

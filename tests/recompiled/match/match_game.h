@@ -18,7 +18,7 @@ struct MatchGame : GameFixture {
     // battle ends with, 0: it was left.
     u32 play_match(std::function<bool(u32 frame)> watch);
 
-    static void hold(u16 buttons, u32 player = 0);
+    static void hold(u16 buttons);  // of the player's pad
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES
 
