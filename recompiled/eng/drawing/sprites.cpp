@@ -95,11 +95,9 @@ void eng_draw_flat_billboard(Ptr<ShortVector> position, s32 size, u16 texture, s
 
 namespace {
 
-constexpr s32 flattened(s32 height) { return height * 43200 >> 16; }  // the screen's dots are higher than wide
-
-Quad turned_sprite(const ScreenPoint& at, s32 size, u16 rotation, bool about_centre) {
+Quad turned_sprite(const EffectPlace& at, u16 rotation, bool about_centre) {
     const SineCosine& turn = sine_table[rotation & 0xFFF];
-    const s32 sine = size * turn.sine, cosine = size * turn.cosine;
+    const s32 sine = at.size * turn.sine, cosine = at.size * turn.cosine;
     const auto vertex = [&](s32 x, s32 y) { return packet_pair(at.x + x, at.y + y); };
     if (about_centre) {
         const s32 a = (sine + cosine) >> 12, b = (cosine - sine) >> 12;
@@ -114,18 +112,24 @@ Quad turned_sprite(const ScreenPoint& at, s32 size, u16 rotation, bool about_cen
 
 }  // namespace
 
-void eng_draw_effect_sprites(Ptr<Effect> effect) {
-    ScreenPoint at({effect->position.x, effect->position.y, effect->position.z});
-    const u32 depth = at.depth - u32(effect->size / 2);
-    if (!is_depth_drawn(depth)) return;
+std::optional<EffectPlace> effect_place(const Effect& effect) {
+    ScreenPoint at({effect.position.x, effect.position.y, effect.position.z});
+    const u32 depth = at.depth - u32(effect.size / 2);
+    if (!is_depth_drawn(depth)) return {};
     const s32 distance = drawn_view->distance;
-    if (effect->shift_x) at.x += divided(effect->shift_x * distance, s32(at.depth));
-    if (effect->shift_y) at.y += divided(effect->shift_y * (distance / 2), s32(at.depth));
-    const s32 size = s16(divided(u32(effect->size * distance), 2 * at.depth));
+    if (effect.shift_x) at.x += divided(effect.shift_x * distance, s32(at.depth));
+    if (effect.shift_y) at.y += divided(effect.shift_y * (distance / 2), s32(at.depth));
+    return EffectPlace{at.x, at.y, s16(divided(u32(effect.size * distance), 2 * at.depth)), depth};
+}
+
+void eng_draw_effect_sprites(Ptr<Effect> effect) {
+    const std::optional<EffectPlace> at = effect_place(*effect);
+    if (!at) return;
+    const s32 width = at->size, height = flattened(at->size);
     const Quad quad = effect->rotation
-                          ? turned_sprite(at, size, effect->rotation, effect->flags & kEffectTurnsAboutCentre)
-                          : rectangle(at.x - size, at.y - flattened(size), at.x + size, at.y + flattened(size));
-    draw_quad(depth >> 4, quad, effect->sprite, effect->blending, effect->colour | u32(effect->command) << 24);
+                          ? turned_sprite(*at, effect->rotation, effect->flags & kEffectTurnsAboutCentre)
+                          : rectangle(at->x - width, at->y - height, at->x + width, at->y + height);
+    draw_quad(at->depth >> 4, quad, effect->sprite, effect->blending, effect->colour | u32(effect->command) << 24);
 }
 
 // --- Shadows -----------------------------------------------------------------------------------------

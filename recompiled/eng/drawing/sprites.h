@@ -2,6 +2,8 @@
 #pragma once
 #include "game/weapons/shot.h"
 
+#include <optional>
+
 struct Effect;
 
 // Textures that are looked up by number
@@ -10,6 +12,14 @@ constexpr s32 kOpaque = -1;  // blending, else a Blending
 
 // Draws an effect's picture, rotated if it says so.
 void eng_draw_effect_sprites(Ptr<Effect> effect);
+// Where that is: its middle, and half its width. None: too near or too far.
+struct EffectPlace {
+    s32 x, y, size;
+    u32 depth;
+};
+std::optional<EffectPlace> effect_place(const Effect& effect);
+constexpr s32 flattened(s32 height) { return height * 43200 >> 16; }  // the screen's dots are higher than wide
+
 // Draws the shadow on the ground under a point; a faint one from any height.
 void eng_draw_ground_sprite(CpuState&, Ptr<ShortVector> position, s32 size, bool is_faint);
 // The same, paler close to the ground: for map objects.

@@ -40,28 +40,25 @@ constexpr GameMethod<void(CpuState&, Ptr<Effect> effect)> effect_draw{2};
 constexpr GameMethod<u16(CpuState&, Ptr<Effect> effect)> effect_frame{3};  // 0: it has ended
 
 // Empties the pools of effects and small effects.
-constexpr GameRoutine<void()> eng_pool_setup_effects{0x80081C3C};
+void eng_pool_setup_effects();
 // Takes memory for 120 effects.
-constexpr GameRoutine<void()> eng_effect_memory_create{0x80081C74};
+void eng_effect_memory_create();
 // Takes an element for an effect of any class; null: all 120 are in use.
-constexpr GameRoutine<Ptr<Effect>()> eng_effect_alloc{0x80081D74};
+Ptr<Effect> eng_effect_alloc();
 // Takes a record for a small effect; null: all 50 are in use.
-constexpr GameRoutine<Ptr<SmallEffect>()> eng_small_effect_alloc{0x80081E44};
+Ptr<SmallEffect> eng_small_effect_alloc();
 // Gives an effect's element back.
-constexpr GameRoutine<void(Ptr<Effect> effect)> eng_effect_free{0x80081EA0};
+void eng_effect_free(Ptr<Effect> effect);
 // Gives a small effect's record back.
-constexpr GameRoutine<void(Ptr<SmallEffect> effect)> eng_small_effect_free{0x80081EF0};
+void eng_small_effect_free(Ptr<SmallEffect> effect);
 // A frame of all effects and sound sources; those that end are destroyed.
-constexpr GameRoutine<void(CpuState&)> eng_effects_step{0x80081F18};
+void eng_effects_step(CpuState&);
 // Draws all effects with the current view's camera.
-constexpr GameRoutine<void(CpuState&)> eng_effects_draw{0x8008216C};
-// Destroys what all effects have in common; flag 1 frees the element.
-constexpr GameRoutine<void(Ptr<Effect> effect, u32 flags)> eng_effect_base_destruct{0x8008C20C};
+void eng_effects_draw(CpuState&);
+// Destroys an effect of a class without anything to clean up; flag 1 frees the element.
+void eng_effect_base_destruct(Ptr<Effect> effect, u32 flags);
 
-// --- Called by address alone -----------------------------------------------------------------------
-// Does nothing: stands in vtables where a class needs no function.
-constexpr GameRoutine<void(Ptr<Effect>)> eng_effect_empty_op{0x8008C240};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// random numbers of the effects alone: x 6251 + 0x27bcf. The disc gives the first
-inline constexpr Ptr<Ram<u32>> effect_random{0x800BA3D4};
+// --- For the classes -------------------------------------------------------------------------------
+// What every class begins with. Negative blending: opaque.
+void effect_begin(Ptr<Effect> effect, Ptr<VirtualSlot> vtable, Ptr<Point> position, s32 blending);
+u32 effect_rand();  // the effects' own random numbers: all 32 bits

@@ -36,21 +36,7 @@ inline constexpr Ptr<Ram<Ptr<TextureDirEntry>>> marker_texture{0x800BDA28};
 inline constexpr Ptr<VirtualSlot> seat_marker_vtable{0x800517E0};  // [5]
 
 // Makes a marker over an object. Negative picture: an icon in a bubble.
-constexpr GameRoutine<Ptr<ObjectMarker>(CpuState&, Ptr<Effect> element, Ptr<Team> team, Ptr<Point> position,
-                                        s8 blending, Ptr<WorldObject> object, s16 bounce_limit, s32 picture)>
-    eng_effect_class7_construct{0x8008A2DC};
+Ptr<ObjectMarker> eng_effect_class7_construct(CpuState&, Ptr<Effect> element, Ptr<Team> team, Ptr<Point> position,
+                                              s8 blending, Ptr<WorldObject> object, s16 bounce_limit, s32 picture);
 // Makes a marker over the seat that a unit could take.
-constexpr GameRoutine<Ptr<SeatMarker>(Ptr<Effect> element, Ptr<MapObject> carrier, Ptr<Actor> unit, s16 seat)>
-    eng_effect_class11_construct{0x8008B9C8};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Destroys a marker and takes it off its object and team.
-constexpr GameRoutine<void(CpuState&, Ptr<ObjectMarker> marker, u32 flags)> eng_effect_class7_destruct{0x8008A214};
-// A marker follows its object and bounces. Gives the frames left.
-constexpr GameRoutine<u16(CpuState&, Ptr<ObjectMarker> marker)> eng_effect_class7_step{0x8008A520};
-// Draws the icon in its bubble, or the bouncing sprite.
-constexpr GameRoutine<void(Ptr<ObjectMarker> marker)> eng_effect_class7_draw{0x8008A6D0};
-// Destroys a seat marker; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<SeatMarker> marker, u32 flags)> eng_effect_class11_destruct{0x8008B974};
-// A seat marker bobs. False: the seat is taken, or the unit left.
-constexpr GameRoutine<bool(Ptr<SeatMarker> marker)> eng_effect_class11_step{0x8008BAA0};
+Ptr<SeatMarker> eng_effect_class11_construct(Ptr<Effect> element, Ptr<MapObject> carrier, Ptr<Actor> unit, s16 seat);

@@ -16,7 +16,7 @@ static_assert(sizeof(GlowProfile) == 16);
 struct Glow : Effect {
     Ram<u16> age;  // in frames
     Ram<u16> unused;
-    Ram<Ptr<GlowProfile>> profile;  // the growing one makes it grow as well
+    Ram<Ptr<GlowProfile>> profile;  // read in every step
 };
 static_assert(offsetof(Glow, age) == 32 && sizeof(Glow) == 40);
 
@@ -67,35 +67,14 @@ inline constexpr Ptr<VirtualSlot> glow_vtable{0x80051550};         // [5]
 inline constexpr Ptr<VirtualSlot> object_puff_vtable{0x80051768};  // [5]
 inline constexpr Ptr<VirtualSlot> rising_puff_vtable{0x80051808};  // [5] only the destructor stores it
 
-// Makes a puff that rises and fades. Negative blending: opaque.
-constexpr GameRoutine<Ptr<Puff>(Ptr<Effect> element, Ptr<Point> position, s8 blending, Ptr<PuffProfile> profile)>
-    eng_effect_class1_construct{0x80083908};
-// Makes a glow, dark at first.
-constexpr GameRoutine<Ptr<Glow>(Ptr<Effect> element, Ptr<Point> position, s16 size, u8 sprite,
-                                Ptr<GlowProfile> profile)>
-    eng_effect_class2_construct{0x80083AF0};
-// Makes a puff that drifts off an object to one of four sides.
-constexpr GameRoutine<Ptr<ObjectPuff>(Ptr<Effect> element, Ptr<WorldObject> object, s32 side, u16 growth)>
-    eng_effect_class8_construct{0x8008AC3C};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Destroys a puff; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<Puff> puff, u32 flags)> eng_effect_class1_destruct{0x800839F0};
-// A puff rises, grows and fades. False: it has ended.
-constexpr GameRoutine<bool(Ptr<Puff> puff)> eng_effect_class1_step{0x80083A44};
-// Destroys a glow; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<Glow> glow, u32 flags)> eng_effect_class2_destruct{0x80083B70};
-// A glow lights up and fades. False: it has ended.
-constexpr GameRoutine<bool(Ptr<Glow> glow)> eng_effect_class2_step{0x80083BC4};
-// Destroys a puff of an object; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<ObjectPuff> puff, u32 flags)> eng_effect_class8_destruct{0x8008AD80};
-// An object's puff grows, drifts and shrinks. False: it has ended.
-constexpr GameRoutine<bool(Ptr<ObjectPuff> puff)> eng_effect_class8_step{0x8008ADD4};
-// Destroys a puff that rises over an object; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<RisingPuff> puff, u32 flags)> eng_effect_class12_destruct{0x8008BCBC};
-// A puff rises over an object and fades. False: it has ended.
-constexpr GameRoutine<bool(Ptr<RisingPuff> puff)> eng_effect_class12_step{0x8008BD10};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<GlowProfile> glow_profiles{0x800BA3D8};  // [3] the third is a growing one, known by its address
+constexpr u32 kGrowingGlow = 2;                               // it has this profile
+inline constexpr Ptr<GlowProfile> glow_profiles{0x800BA3D8};  // [3]
 inline constexpr Ptr<PuffProfile> puff_profiles{0x800BA418};  // [10]
+
+// Makes a puff that rises and fades. Negative blending: opaque.
+Ptr<Puff> eng_effect_class1_construct(Ptr<Effect> element, Ptr<Point> position, s8 blending, Ptr<PuffProfile> profile);
+// Makes a glow, dark at first.
+Ptr<Glow> eng_effect_class2_construct(Ptr<Effect> element, Ptr<Point> position, s16 size, u8 sprite,
+                                      Ptr<GlowProfile> profile);
+// Makes a puff that drifts off an object to one of four sides.
+Ptr<ObjectPuff> eng_effect_class8_construct(Ptr<Effect> element, Ptr<WorldObject> object, s32 side, u16 growth);

@@ -4,13 +4,23 @@
 
 struct IndexPool;
 
+enum BeamKind : u16 {
+    kBeamGrows = 1,     // toward its end
+    kBeamStrikes = 2,   // as lightning
+    kBeamCrackles = 3,  // likewise
+    kBeamRuns = 4,      // pulses that run from end to end
+    kBeamPulses = 5,
+    kBeamIsStraight = 6,
+    kBeamWaves = 7,
+    kBeamShoots = 8  // a light runs ahead of it
+};
 // Beam, lightning or wave between two points
 struct Beam {
     ShortVector start;                  // unless start_point is set; its z counts always
     Ram<u16> phase;                     // by chance; some kinds move it on
     Ram<Ptr<ShortVector>> start_point;  // somebody's position that it starts from; 0: start
     Ram<u16> age;                       // in frames
-    Ram<u16> kind;                      // 0 to 8
+    Ram<u16> kind;                      // 0 to 8, BeamKind
     Ram<u16> width;                     // scaled by the projection distance
     Ram<u16> slot;                      // in SmallEffectPool
     Point end;                          // other end
@@ -45,13 +55,23 @@ struct Ripple {
 };
 static_assert(sizeof(Ripple) == 32);
 
+enum WaveKind : u16 {
+    kWaveOfBlast = 0,
+    kWaveOfColdBlast = 1,
+    kWaveIsRainbow = 2,
+    kWaveIsRing = 3,
+    kWaveOfFlatBlast = 4,
+    kWaveIsDome = 5,  // throws off smaller blasts
+    kWaveIsGreenRing = 6,
+    kWaveDrawsIn = 7  // counts its age down and throws off chunks
+};
 // A ring or shock wave
 struct SmallEffect {
-    ShortVector position;  // its centre; kind 5 moves y while it draws
-    Ram<u16> phase;        // by chance; colour of kind 2
+    ShortVector position;  // its centre; a dome moves y while it draws
+    Ram<u16> phase;        // by chance; colour of a rainbow
     Ram<u32> unused;
-    Ram<u16> age;   // in frames; kind 7 counts down from 24
-    Ram<u16> kind;  // 0 to 8
+    Ram<u16> age;   // in frames
+    Ram<u16> kind;  // 0 to 8, WaveKind
     Ram<u16> size;
     Ram<u16> slot;  // in SmallEffectPool
     Ram<u32> unused2[2];
@@ -70,37 +90,18 @@ constexpr GameMethod<bool(CpuState&, Ptr<SmallEffect> effect)> small_effect_fram
 constexpr GameMethod<void(CpuState&, Ptr<SmallEffect> effect)> small_effect_draw{2};
 
 // Makes a blast ring of kind 0, raised above the point.
-constexpr GameRoutine<Ptr<SmallEffect>(Ptr<SmallEffect> effect, Ptr<Point> position, u16 size, s16 raise)>
-    eng_small_effect_construct{0x80084BD8};
+Ptr<SmallEffect> eng_small_effect_construct(Ptr<SmallEffect> effect, Ptr<Point> position, u16 size, s16 raise);
 // Makes a ring or shock wave of any kind.
-constexpr GameRoutine<Ptr<SmallEffect>(Ptr<SmallEffect> effect, u16 kind, Ptr<Point> position, u16 size, s16 raise)>
-    eng_small_effect_construct_kind{0x80084C50};
+Ptr<SmallEffect> eng_small_effect_construct_kind(Ptr<SmallEffect> effect, u16 kind, Ptr<Point> position, u16 size,
+                                                 s16 raise);
 // Makes a ripple at the border of the map nearest to a point.
-constexpr GameRoutine<Ptr<Ripple>(Ptr<SmallEffect> effect, s16 x, s16 y, s16 z, u16 size)> eng_small_effect_b_construct{
-    0x80084CC4};
+Ptr<Ripple> eng_small_effect_b_construct(Ptr<SmallEffect> effect, s16 x, s16 y, s16 z, u16 size);
 // Makes a ripple at a point.
-constexpr GameRoutine<Ptr<Ripple>(Ptr<SmallEffect> effect, Ptr<Point> position, u16 size, u16 plane)>
-    eng_small_effect_b_construct_at{0x80084ED4};
+Ptr<Ripple> eng_small_effect_b_construct_at(Ptr<SmallEffect> effect, Ptr<Point> position, u16 size, u16 plane);
 // Makes a piece that flies off in a random direction and bounces.
-constexpr GameRoutine<Ptr<Debris>(Ptr<SmallEffect> effect, Ptr<Point> position, u32 colour)>
-    eng_small_effect_d_construct{0x80084F20};
+Ptr<Debris> eng_small_effect_d_construct(Ptr<SmallEffect> effect, Ptr<Point> position, u32 colour);
 // Makes a beam between two points; it can follow the first.
-constexpr GameRoutine<Ptr<Beam>(Ptr<SmallEffect> effect, Ptr<Point> start, Ptr<Point> end, u16 width, u16 kind,
-                                bool follows_start)>
-    eng_small_effect_c_construct{0x80084FD4};
+Ptr<Beam> eng_small_effect_c_construct(Ptr<SmallEffect> effect, Ptr<Point> start, Ptr<Point> end, u16 width, u16 kind,
+                                       bool follows_start);
 // Destroys a small effect of any class; flag 1 frees it.
-constexpr GameRoutine<void(Ptr<SmallEffect> effect, u32 flags)> eng_small_effect_destruct{0x800850B0};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// A ring ages; two kinds throw off rings or chunks. False: it has ended.
-constexpr GameRoutine<bool(CpuState&, Ptr<SmallEffect> effect)> eng_small_effect_step{0x800850E4};
-// A ripple ages. False: after ten frames.
-constexpr GameRoutine<bool(Ptr<Ripple> ripple)> eng_small_effect_b_step{0x8008556C};
-// A piece flies and bounces. False: it lies or left the map.
-constexpr GameRoutine<bool(Ptr<Debris> debris)> eng_small_effect_d_step{0x80085594};
-// A beam ages, by its kind with sparks. False: it has ended.
-constexpr GameRoutine<bool(Ptr<Beam> beam)> eng_small_effect_c_step{0x80085744};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// [9] by beam kind, code addresses in eng_small_effect_c_step
-inline constexpr Ptr<Ram<u32>> beam_step_cases{0x80051628};
+void eng_small_effect_destruct(Ptr<SmallEffect> effect, u32 flags);

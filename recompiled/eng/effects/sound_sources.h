@@ -34,19 +34,18 @@ inline constexpr Ptr<Ram<Ptr<SoundSource>>> sound_sources{0x800BDA08};
 inline constexpr Ptr<Ram<u32>> sound_source_size{0x800BDA14};  // 32
 
 // Places a sound source on the ground and starts it.
-constexpr GameRoutine<Ptr<SoundSource>(CpuState&, Ptr<SoundSource> source, Ptr<SoundSourceData> data)>
-    eng_sound_source_place{0x800817BC};
+Ptr<SoundSource> eng_sound_source_place(CpuState&, Ptr<SoundSource> source, Ptr<SoundSourceData> data);
 // A visible source sends up two puffs.
-constexpr GameRoutine<void(CpuState&, Ptr<SoundSource> source)> eng_sound_source_step{0x800818B8};
+void eng_sound_source_step(CpuState&, Ptr<SoundSource> source);
 // Silences a source, if it sounds.
-constexpr GameRoutine<void(Ptr<SoundSource> source)> eng_sound_source_stop{0x80081B6C};
+void eng_sound_source_stop(Ptr<SoundSource> source);
 // Starts a source's sound at its middle.
-constexpr GameRoutine<void(CpuState&, Ptr<SoundSource> source)> eng_sound_source_start{0x80081B90};
+void eng_sound_source_start(CpuState&, Ptr<SoundSource> source);
 // Makes room for the level's sound sources.
-constexpr GameRoutine<void(u32 count)> eng_sound_sources_setup{0x80081D18};
+void eng_sound_sources_setup(u32 count);
 // Takes a record for a sound source; null: four are in use.
-constexpr GameRoutine<Ptr<SoundSource>()> eng_sound_source_alloc{0x80081DDC};
+Ptr<SoundSource> eng_sound_source_alloc();
 // Silences all sources.
-constexpr GameRoutine<void()> eng_sound_sources_stop{0x8008369C};
+void eng_sound_sources_stop();
 // Starts the sound of all sources anew.
-constexpr GameRoutine<void(CpuState&)> eng_sound_sources_restart{0x80083730};
+void eng_sound_sources_restart(CpuState&);

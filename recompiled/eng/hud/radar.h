@@ -24,19 +24,17 @@ static_assert(sizeof(ScreenRectangle) == 8);
 inline constexpr Ptr<RadarTexture> radar_texture{0x800BDA18};
 
 // Draws a mark on the radar, or an arrow at its rim.
-constexpr GameRoutine<void(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<ShortVector> target, u32 colour,
-                           bool has_arrow)>
-    eng_radar_blip{0x80088A28};
+void eng_radar_blip(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<ShortVector> target, u32 colour, bool has_arrow);
 // Draws a player's radar with a mark for all that the match shows.
-constexpr GameRoutine<void(CpuState&, Ptr<TeamInfo> player, s16 heading)> eng_radar_draw{0x80089240};
+void eng_radar_draw(CpuState&, Ptr<TeamInfo> player, s16 heading);
 // Finds the texture of the radar's backdrop.
-constexpr GameRoutine<void()> eng_radar_texture_load{0x8008A188};
+void eng_radar_texture_load();
 
 // --- The map of more than two players --------------------------------------------------------------
 // Draws a mark on the shared map.
-constexpr GameRoutine<void(u32 kind, Ptr<ShortVector> position, u32 colour)> eng_map_overlay_blip{0x80088F78};
+void eng_map_overlay_blip(u32 kind, Ptr<ShortVector> position, u32 colour);
 // Draws the map that more than two players share.
-constexpr GameRoutine<void(CpuState&)> eng_map_overlay_draw{0x80089C50};
+void eng_map_overlay_draw(CpuState&);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<ScreenRectangle> radar_rectangles{0x80051718};  // [4]
