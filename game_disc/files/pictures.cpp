@@ -118,6 +118,17 @@ Picture side_colours() {
     return picture;
 }
 
+// A quarter of the radar, whose middle is the first texel: it is taken off the picture, so what is light becomes dark.
+Picture radar() {
+    std::vector<u32> colours = {kClear};
+    for (u32 i = 1; i < 16; ++i) colours.push_back(0x111111 * i);
+    return Picture(32, 32, colours).paint([](int x, int y) {
+        const int distance = x * x + y * y;
+        if (distance > 31 * 31) return 0;
+        return distance > 29 * 29 || (distance > 14 * 14 && distance < 16 * 16) ? 14 : 8;
+    });
+}
+
 // --- The model ---------------------------------------------------------------------------------------------
 
 std::vector<u8> common_model() {
@@ -141,5 +152,6 @@ void add_pictures(GameFiles& files) {
     add("TILES.TIM", side_colours().tim());
     add("HUD.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("MARKERS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
+    add("RADAR.TIM", radar().tim());
     add("MODEL1X.LOD", common_model());
 }

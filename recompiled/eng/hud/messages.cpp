@@ -2,11 +2,10 @@
 
 #include "eng/drawing/polygons.h"
 #include "eng/hud/labels.h"
+#include "eng/hud/objectives.h"
 #include "eng/level/content.h"
 #include "eng/match/match.h"
 #include "eng/teams/statistics.h"
-#include "game/areas/trigger_actions.h"
-#include "game/areas/triggers.h"
 #include "host/game_hooks.h"
 #include "host/log.h"
 #include "sys/frames.h"
@@ -88,36 +87,17 @@ void draw_picture(Ptr<TextureDirEntry> texture, const Picture& picture, s32 x, s
 
 // --- Status icons ------------------------------------------------------------------------------------
 
-constexpr s32 kWatchesTargets = 5, kWatchesAreas = 6;  // kinds of triggers
-
 s32 shown_trigger_kind() {
     switch (match_settings->level) {
         case 1:
         case 19:
         case 37:
-        case 45: return kWatchesTargets;
-        default: return kWatchesAreas;
+        case 45: return kObjectiveTargets;
+        default: return kObjectiveAreas;
     }
 }
 
-// The scenery that the level's triggers watch, as long as it is there.
-template <class Draw>
-void for_each_objective(CpuState& cpu, Draw draw) {
-    const s32 kind = shown_trigger_kind();
-    const StackLocal<Ram<u32>> cursor(cpu);
-    for (Ptr<Trigger> trigger = game_obj236_first_of(cursor, kind); trigger;
-         trigger = game_obj236_next_of(cursor, kind)) {
-        if (!trigger->scenery_count) continue;
-        if (const Ptr<Scenery> scenery = game_obj236_word_at(trigger, 0)) draw(scenery);
-    }
-}
-
-u32 palette_of(Ptr<Scenery> scenery) {
-    constexpr u32 kNobodys = 9, kNeutral = 3;
-    if (shown_trigger_kind() == kWatchesAreas) return scenery->colour == kNobodys ? kNeutral : u16(scenery->colour);
-    if (scenery->pitch) return kNeutral;
-    return scenery->flags & kSceneryIsWrecked ? teams[0].side : teams[1].side;
-}
+u32 palette_of(Ptr<Scenery> scenery) { return objective_side(scenery, shown_trigger_kind()); }
 
 }  // namespace
 
@@ -135,7 +115,7 @@ void eng_status_icons_draw(CpuState& cpu, Ptr<ScreenView>) {
     const u16 level = match_settings->level;
     const bool shows_wrecks = level == 19 || level == 37;
     s16 y = 64;
-    for_each_objective(cpu, [&](Ptr<Scenery> scenery) {
+    for_each_objective(cpu, shown_trigger_kind(), [&](Ptr<Scenery> scenery) {
         const u32 palette = shows_wrecks ? !(scenery->flags & kSceneryIsWrecked) : palette_of(scenery);
         eng_hud_sprite_draw(1, 16, y, palette);
         y += level == 1 || level == 19 ? 16 : 32;
@@ -146,7 +126,7 @@ void eng_status_icons_draw_player(CpuState& cpu, Ptr<ScreenView>, Ptr<TeamInfo> 
     cpu_enter(cpu);
     if (!player->unit) return;
     s16 y = 32;
-    for_each_objective(cpu, [&](Ptr<Scenery> scenery) {
+    for_each_objective(cpu, shown_trigger_kind(), [&](Ptr<Scenery> scenery) {
         eng_hud_sprite_draw(1, 16, y, palette_of(scenery));
         const s16 height = *status_icon ? s16((*status_icon)->place.h) : s16(0);
         y += match_settings->level == 45 ? height : s16(height / 4);

@@ -15,14 +15,14 @@ struct RadarTexture {
 };
 static_assert(sizeof(RadarTexture) == 14);
 
-// A quarter of the radar's backdrop, on the view
-struct ScreenRectangle {
-    Ram<s16> left, top, right, bottom;
-};
-static_assert(sizeof(ScreenRectangle) == 8);
-
 inline constexpr Ptr<RadarTexture> radar_texture{0x800BDA18};
 
+enum RadarMarkKind : u32 {
+    kMarkOfUnit,
+    kMarkOfBase,
+    kMarkOfLostBase,  // darker
+    kMarkOfGoal       // smaller
+};
 // Draws a mark on the radar, or an arrow at its rim.
 void eng_radar_blip(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<ShortVector> target, u32 colour, bool has_arrow);
 // Draws a player's radar with a mark for all that the match shows.
@@ -35,7 +35,3 @@ void eng_radar_texture_load();
 void eng_map_overlay_blip(u32 kind, Ptr<ShortVector> position, u32 colour);
 // Draws the map that more than two players share.
 void eng_map_overlay_draw(CpuState&);
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Ptr<ScreenRectangle> radar_rectangles{0x80051718};  // [4]
-inline constexpr Text radar_texture_name{0x80051738};

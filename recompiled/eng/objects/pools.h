@@ -74,7 +74,7 @@ public:
     // Some pools have elements that are larger than the record.
     in_use(Ptr<IndexPool> pool, Ptr<Record> first, u32 size = sizeof(Record))
         : pool_(pool), first_(first), size_(size) {}
-    Iterator begin() const { return {*this, pool_->head}; }
+    Iterator begin() const { return {*this, pool_->used ? u32(pool_->head) : IndexPool::kNone}; }  // or not set up yet
     End end() const { return {}; }
 };
 
