@@ -1,5 +1,6 @@
 #include "tests/recompiled/unit_fixture.h"
 
+#include "eng/objects/crates.h"
 #include "game/map_objects/map_object.h"
 #include "sys/sound_manager.h"
 
@@ -17,7 +18,7 @@ const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}, {0x80
 
 UnitFixture::UnitFixture() {
     // Those that nobody has written yet find nothing.
-    for (const u32 unwritten : {0x800521DC, 0x801049A0, 0x800F033C, 0x800EA358, 0x800F0558, 0x8010356C})
+    for (const u32 unwritten : {0x800521DC, 0x801049A0, 0x800F033C, 0x800F0558, 0x8010356C})
         words(unwritten, {0x03E00008, 0x00001021});
     said.clear();
     recorded.clear();
@@ -28,7 +29,7 @@ UnitFixture::UnitFixture() {
     unit_vtable[object_hurt.slot].method = address_of<::hurt>();
     profile->motions = make<MotionSet>();
     profile->stun_threshold = 640;
-    eng_pool_init(map_object_pool, 0);
+    for (const Ptr<IndexPool> pool : {map_object_pool, crate_pool}) eng_pool_init(pool, 0);
     unit_area->min_x = unit_area->min_z = -16000;
     unit_area->max_x = unit_area->max_z = 16000;
 }

@@ -128,8 +128,8 @@ namespace {
 constexpr s32 kFrozen = -19200, kStaysFrozen = -19140;  // it thaws from there on
 constexpr s32 kIsFrozen = -6399, kFreezesThrough = -6336, kIsHot = 3201;
 
-s32 temperature_around(CpuState& cpu, Ptr<WorldObject> unit) {
-    for (const Ptr<Area> area : areas_at(cpu, FIELD(unit, position)) | std::views::reverse)
+s32 temperature_around(Ptr<WorldObject> unit) {
+    for (const Ptr<Area> area : areas_at(FIELD(unit, position)) | std::views::reverse)
         if (area->kind == kAreaHeats) return in_64ths(area->value);
     return in_64ths(*level_temperature);
 }
@@ -178,7 +178,7 @@ void eng_object_fall_step(CpuState& cpu, Ptr<WorldObject> object) {
     cpu_enter(cpu);
     const bool is_unit = object_category(cpu, object) == kCategoryUnit;
     const s32 usual = in_64ths(*level_temperature);
-    const s32 around = is_unit ? temperature_around(cpu, object) : usual;
+    const s32 around = is_unit ? temperature_around(object) : usual;
     object->object_flags &= ~kObjectIsFrozen;
     const auto settle = [&] {
         object->temperature = around;

@@ -323,7 +323,7 @@ void rise_again(Ptr<Actor> unit) {
 
 // The last one found acts first.
 void visit_areas(CpuState& cpu, Ptr<Actor> unit) {
-    for (const Ptr<Area> area : areas_at(cpu, FIELD(unit, position)) | std::views::reverse)
+    for (const Ptr<Area> area : areas_at(FIELD(unit, position)) | std::views::reverse)
         game_obj164_unit_step(cpu, area, unit);
 }
 

@@ -16,14 +16,24 @@ struct AreaRectangle {
 static_assert(sizeof(AreaRectangle) == 8);
 
 enum AreaFlag : u16 {
-    kAreaTimerRuns = 0x1,  // kind 5 counts frames
+    kAreaTimerRuns = 0x1,  // a timer counts frames
 };
-enum AreaKind : s32 { kAreaHeals = 2, kAreaHeats = 3, kAreaTimer = 5, kAreaGoal = 6, kAreaCrates = 7 };
+enum AreaKind : s32 {
+    kAreaIsUnused = -1,
+    kAreaEverywhere = 0,  // counts units wherever they are
+    kAreaLists = 1,       // the units in it, for triggers that clear areas
+    kAreaHeals = 2,
+    kAreaHeats = 3,
+    kAreaTimer = 5,
+    kAreaGoal = 6,
+    kAreaCrates = 7,
+    kAreaRiders = 8  // counts those of map objects
+};
 // Part of the map that counts who is in it, or a timer
 struct Area {
     Ram<u16> slot;                 // in area_pool
     Ram<u16> teams;                // counted in this frame
-    Ram<u16> map_objects;          // counted in this frame; kind 8: their riders
+    Ram<u16> map_objects;          // counted in this frame, or their riders
     Ram<u16> team_bits;            // a bit for each team that was counted
     Ram<u16> count;                // units by kind, or crates; a timer's frames
     Ram<u16> rectangle_count;      // 0: no place on the map

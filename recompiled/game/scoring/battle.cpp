@@ -58,9 +58,9 @@ Measured game_score_first_obj252_time(Ptr<UnitMind>) {  // milliseconds until th
 
 // --- Areas -----------------------------------------------------------------------------------------
 
-Measured game_score_zone_lists_unit_type(CpuState& cpu, Ptr<UnitMind> mind) {
+Measured game_score_zone_lists_unit_type(Ptr<UnitMind> mind) {
     const Ptr<Actor> unit = mind->unit;
-    for (const Ptr<Area> area : areas_at(cpu, FIELD(unit, position)) | std::views::reverse)
+    for (const Ptr<Area> area : areas_at(FIELD(unit, position)) | std::views::reverse)
         if (game_obj164_has_id(area, u16(unit->profile->kind))) return 100;
     return 0;
 }

@@ -83,11 +83,11 @@ Measured game_score_team_base_cell_mark(Ptr<UnitMind> mind) {
 
 // --- The head of its second record -------------------------------------------------------------------
 
-Measured game_score_team_head_in_team_zone(CpuState& cpu, Ptr<UnitMind> mind) {
+Measured game_score_team_head_in_team_zone(Ptr<UnitMind> mind) {
     const Ptr<Team> team = team_of(mind);
     const Ptr<Actor> head = eng_object_team_head(team);
     if (!head) return 1;
-    return std::ranges::any_of(areas_at(cpu, FIELD(head, position)), [&](Ptr<Area> area) {
+    return std::ranges::any_of(areas_at(FIELD(head, position)), [&](Ptr<Area> area) {
         return area->kind == kAreaGoal && area->owner == s32(team->number);
     });
 }

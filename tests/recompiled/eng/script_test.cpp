@@ -33,30 +33,16 @@ auto take() {
     return first->get() + eng_pool_alloc(pool);
 }
 u32 same(u32 record) { return record; }
-Ptr<VirtualSlot> quiet_area;
-Ptr<Area> area(Ptr<Area> record, Ptr<AreaData> data) {
-    record->vtable = quiet_area;
-    record->is_active = s16(data->is_active);
-    record->unit_count = 1;
-    return record;
-}
 void nothing() {}
 
 const TranslatedFunctions functions(kMain, {
-    {0x80019A00, translated<set_up<area_pool>>},
-    {0x80019A08, translated<set_up<condition_pool>>},
     {0x80019A10, translated<set_up<trigger_pool>>},
     {0x80019A18, translated<set_up<rule_pool>>},
-    {0x80019A20, translated<take_memory<areas, area_count>>},
-    {0x80019A28, translated<take_memory<conditions, condition_count>>},
     {0x80019A30, translated<take_memory<triggers, trigger_count>>},
     {0x80019A38, translated<take_memory<rules, rule_count>>},
-    {0x80019A40, translated<take<area_pool, areas>>},
-    {0x80019A48, translated<take<condition_pool, conditions>>},
     {0x80019A50, translated<take<trigger_pool, triggers>>},
     {0x80019A58, translated<take<rule_pool, rules>>},
     {0x80019A60, translated<same>},
-    {0x80019A68, translated<area>},
     {0x80019A70, translated<nothing>},
 });
 
@@ -65,16 +51,12 @@ struct Script : UnitFixture {
 
     Script() {
         const std::pair<u32, u32> stand_ins[] = {
-            {0x800E99BC, 0x80019A00}, {0x800E9584, 0x80019A08}, {0x800EB0D8, 0x80019A10}, {0x800EDB3C, 0x80019A18},
-            {0x800E991C, 0x80019A20}, {0x800E94FC, 0x80019A28}, {0x800EB038, 0x80019A30}, {0x800EDA7C, 0x80019A38},
-            {0x800E96F4, 0x80019A40}, {0x800E93F4, 0x80019A48}, {0x800EAF08, 0x80019A50}, {0x800ED95C, 0x80019A58},
-            {0x800EB8A4, 0x80019A60}, {0x800EE22C, 0x80019A60}, {0x800E9CF8, 0x80019A68}, {0x800EABCC, 0x80019A68}};
+            {0x800EB0D8, 0x80019A10}, {0x800EDB3C, 0x80019A18}, {0x800EB038, 0x80019A30}, {0x800EDA7C, 0x80019A38},
+            {0x800EAF08, 0x80019A50}, {0x800ED95C, 0x80019A58}, {0x800EB8A4, 0x80019A60}, {0x800EE22C, 0x80019A60}};
         for (const auto& [game, own] : stand_ins) replace(game, own);
-        for (const u32 quiet : {0x800E95AC, 0x800EB99C, 0x800EB688, 0x800EF374, 0x800EF430, 0x800E83CC, 0x800E2B48,
+        for (const u32 quiet : {0x800EB99C, 0x800EB688, 0x800EF374, 0x800EF430, 0x800E83CC, 0x800E2B48,
                                 0x80081D18, 0x80081DDC, 0x800916AC, 0x800817BC})
             replace(quiet, address_of<nothing>());
-        quiet_area = make<VirtualSlot>(4);
-        for (u32 slot = 1; slot < 4; ++slot) quiet_area[slot].method = address_of<nothing>();
         *level_teams = *team_count = 4;
         kind_profiles[7] = make<KindProfile>();
         *scenery_count = 0;
