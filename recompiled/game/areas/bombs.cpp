@@ -297,7 +297,7 @@ void game_obj252_edge_check(Ptr<Bomb> bomb) {
 void game_obj252_goal_check(CpuState& cpu, Ptr<Bomb> bomb) {
     cpu_enter(cpu);
     if (bomb->object_flags & kObjectIsHeld) return;
-    const std::vector<Ptr<Area>> areas = areas_at(cpu, FIELD(bomb, position));
+    const std::vector<Ptr<Area>> areas = areas_at(FIELD(bomb, position));
     for (auto area = areas.rbegin(); area != areas.rend(); ++area) {
         if ((*area)->kind != kAreaGoal || !bomb->team) continue;
         const bool has_scored = *area == bomb->last_goal && bomb->fuse > 0;

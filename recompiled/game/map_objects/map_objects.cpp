@@ -327,7 +327,7 @@ bool game_carrier_step(CpuState& cpu, Ptr<MapObject> object) {
         game_mapobj_explode(cpu, object);
         return false;
     }
-    for (const Ptr<Area> area : std::views::reverse(areas_at(cpu, FIELD(object, position))))
+    for (const Ptr<Area> area : std::views::reverse(areas_at(FIELD(object, position))))
         game_obj164_link_test(area, object);
     if (const Ptr<Actor> driver = object->driver) share_camouflage(cpu, object, driver);
     return true;
