@@ -219,7 +219,7 @@ FileBytes make_settings() {
     put_words(file, {kAllLevels});
     for (u32 level = 0; level < kAllLevels; ++level)
         put_record<LevelRecord>(file, [](LevelRecord& record) {
-            record.gravity = 200;
+            record.gravity = 90;  // from 100 on vehicles never come to rest
             record.drop_interval = 60;
             record.slot_entries[0] = record.slot_entries[1] = -1;
         });

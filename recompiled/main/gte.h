@@ -128,6 +128,11 @@ inline Vector gte_rotate(const Vector& v) {
     gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
     return gte_ir();
 }
+inline Vector gte_transform(const ShortVector& v) {  // turned and moved
+    gte_load_ir(v);
+    gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
+    return gte_ir();
+}
 
 // --- Lengths ---------------------------------------------------------------------------------------
 

@@ -30,9 +30,13 @@ s16 ground_height_at(s32 x, s32 z) {
 
 s16 eng_ground_height(Ptr<ShortVector> position) { return ground_height_at(position->x, position->z); }
 
-void eng_ground_normal(s32 x, s32 z, Ptr<ShortVector> out) {
+Vector ground_normal_at(s32 x, s32 z) {
     const PlaceInCell place(x, z);
-    const Vector normal = ground_triangle_normal(ground_cell(place.column, place.row), is_on_second_triangle(place));
+    return ground_triangle_normal(ground_cell(place.column, place.row), is_on_second_triangle(place));
+}
+
+void eng_ground_normal(s32 x, s32 z, Ptr<ShortVector> out) {
+    const Vector normal = ground_normal_at(x, z);
     out->set(s16(normal.x), s16(normal.y), s16(normal.z));
 }
 

@@ -8,6 +8,7 @@ void eng_ground_mark_cells(s16 x, s16 z, bool is_fixed);
 u16 eng_area_link_lookup(u8 area, u8 goal);
 // The normal of the ground there.
 void eng_ground_normal(s32 x, s32 z, Ptr<ShortVector> out);
+Vector ground_normal_at(s32 x, s32 z);
 // Whether one slides off the ground there.
 bool eng_ground_too_steep(s32 x, s32 z);
 // How high the ground is there; smaller is higher.

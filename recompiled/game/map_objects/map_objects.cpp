@@ -344,13 +344,8 @@ void game_vector_normalize(Ptr<WorldObject>, Ptr<Ram<s32>> vector) {
 
 namespace {
 
-Vector transformed(const ShortVector& point) {
-    gte_load_ir(point);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
-    return gte_ir();
-}
 void transform(const ShortVector& point, ShortVector& to) {
-    const Vector place = transformed(point);
+    const Vector place = gte_transform(point);
     to.set(s16(place.x), s16(place.y), s16(place.z));
 }
 
@@ -366,7 +361,7 @@ void find_feet(Ptr<Walker> walker) {
     const ShortVector& position = walker->position;
     for (const auto& [part, point, place] : feet) {
         gte_load_transform(FIELD(walker, parts) + part);
-        transformed(kFeet[point]);
+        gte_transform(kFeet[point]);
         gte_load_matrix(kGteRotation, FIELD(walker, matrix));
         gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
         const Vector offset = gte_ir();
@@ -410,23 +405,25 @@ void game_mapobj_sound_fade(CpuState& cpu, Ptr<MapObject> object) {
     }
 }
 
-// --- What its class answers --------------------------------------------------------------------------
-
-bool game_empty_step(Ptr<MapObject>) { return true; }
-
-namespace {
-
-void game_mapobj_engine_sound(Ptr<MapObject> object) {
+void map_object_tune_engine(Ptr<MapObject> object, s32 speed_ratio) {
     const Ptr<VoiceSlot> voice = object->engine_sound;
     if (!voice) return;
-    const auto at_speed = [ratio = s32(object->speed_ratio)](const Ram<s16>(&range)[2]) {
-        return s16(range[0] + (ratio * (range[1] - range[0]) >> 12));
+    const auto at_speed = [=](const Ram<s16>(&range)[2]) {
+        return s16(range[0] + (speed_ratio * (range[1] - range[0]) >> 12));
     };
     const s16 volume = at_speed(object->type->engine_volumes), pitch = at_speed(object->type->engine_pitches);
     sys_snd_voice_set_pos(voice, FIELD(object, position));
     voice->volume = s16(volume * game_options->effects_volume >> 12);
     sdk_spu_set_voice_pitch(voice->voice, u16(pitch));
 }
+
+// --- What its class answers --------------------------------------------------------------------------
+
+bool game_empty_step(Ptr<MapObject>) { return true; }
+
+namespace {
+
+void game_mapobj_engine_sound(Ptr<MapObject> object) { map_object_tune_engine(object, object->speed_ratio); }
 
 u32 game_mapobj_return_3_a(Ptr<MapObject>) { return kCategoryMapObject; }
 u32 game_mapobj_return_3_b(Ptr<MapObject>) { return 3; }

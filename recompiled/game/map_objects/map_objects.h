@@ -64,5 +64,7 @@ void game_mapobj_hit(CpuState&, Ptr<MapObject> object, Ptr<WorldObject> striker)
 // --- Sounds ----------------------------------------------------------------------------------------
 // Tunes the engine sound; the turning sound dies away.
 void game_mapobj_sound_fade(CpuState&, Ptr<MapObject> object);
+// Gives the engine sound the pitch and volume of a speed; 4096 is the top speed.
+void map_object_tune_engine(Ptr<MapObject> object, s32 speed_ratio);
 // A seat turns: starts the sound or keeps it up.
 void game_mapobj_sound_play(Ptr<MapObject> object);

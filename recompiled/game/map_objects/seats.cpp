@@ -298,9 +298,7 @@ void game_carrier_turret_step(Ptr<MapObject> carrier) {
 
     gte_load_matrix(kGteRotation, FIELD(carrier, matrix));
     gte_load_translation(carrier->position.x, carrier->position.y, carrier->position.z);
-    gte_load_ir(type.pivot);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
-    const Vector pivot = gte_ir();
+    const Vector pivot = gte_transform(type.pivot);
     carrier->pivot.set(s16(pivot.x), s16(pivot.y), s16(pivot.z));
     spring_back(*carrier);
 }
