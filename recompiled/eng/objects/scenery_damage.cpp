@@ -160,26 +160,35 @@ s32 take_hit(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other) {
     return 0;
 }
 
-// A piece for each 16 points of strength that it has lost
-void throw_pieces(CpuState& cpu, Ptr<Scenery> object, s32 force, const SineCosine& away) {
-    const s32 left = strength_left(*object), radius = eng_shape_radius(FIELD(object, shape));
+}  // namespace
+
+void scenery_throw_pieces(CpuState& cpu, Ptr<Scenery> object, const SineCosine& away, s32 count) {
+    const s32 radius = eng_shape_radius(FIELD(object, shape));
     const StackLocal<Point> point(cpu), direction(cpu);
     direction->set(s16(-away.sine), 0, s16(-away.cosine));
     point->set(s16(object->position.x + (radius * -away.sine >> 12)), middle_height(object->shape),
                s16(object->position.z + (radius * -away.cosine >> 12)));
-    for (s32 i = left >> 4; i < (left + force) >> 4; ++i) eng_effect_spawn(cpu, kPieces, point, direction);
+    while (count-- > 0) eng_effect_spawn(cpu, kPieces, point, direction);
 }
 
-void lean_toward(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other, s32 force) {
+void scenery_lean(Ptr<Scenery> object, const SineCosine& away, s32 force) {
     constexpr s32 kFastest = 2048;
-    const SineCosine& away = sine_table[heading_between(*other, *object)];
     const auto push = [=](Ram<s16>& speed, s32 share) {
         speed = s16(std::clamp(speed + force * -share / 64, -kFastest, kFastest));
     };
     object->flags |= kSceneryLeansX | kSceneryLeansZ;
     push(object->wobble_speed[0], away.sine);
     push(object->wobble_speed[1], away.cosine);
-    if (has_kind_flag(*object, kSceneryKindCrumbles)) throw_pieces(cpu, object, force, away);
+}
+
+namespace {
+
+void lean_toward(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other, s32 force) {
+    const SineCosine& away = sine_table[heading_between(*other, *object)];
+    scenery_lean(object, away, force);
+    if (!has_kind_flag(*object, kSceneryKindCrumbles)) return;
+    const s32 left = strength_left(*object);
+    scenery_throw_pieces(cpu, object, away, ((left + force) >> 4) - (left >> 4));  // one for each 16 points lost
 }
 
 void eng_world_object_hit(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other) {

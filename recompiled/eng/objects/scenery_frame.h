@@ -25,5 +25,9 @@ void eng_object_clear_linked192_if(Ptr<Scenery> scenery, Ptr<PlacedUnit> rider);
 // Brings a unit, or what it rides in, out beside a portal.
 void eng_unit_place_beside_object(CpuState&, Ptr<Scenery> portal, Ptr<Actor> unit);
 
+// Makes it lean, away from a blow.
+void scenery_lean(Ptr<Scenery> object, const SineCosine& away, s32 force);
+// Pieces fly off the side where a blow hit it.
+void scenery_throw_pieces(CpuState&, Ptr<Scenery> object, const SineCosine& away, s32 count);
 // Blows scenery up: debris, crates, a crater, perhaps the end of its base.
 void eng_world_object_wreck(CpuState&, Ptr<Scenery> object);

@@ -38,6 +38,18 @@
 
 bool eng_unit_in_object(Ptr<Actor> unit) { return bool(unit->block); }
 
+Ptr<Block> block_beside(CpuState& cpu, Ptr<Actor> unit, s16 angle) {
+    const StackLocal<Point> place(cpu);
+    eng_object_nudge_point(unit, place, angle);
+    return eng_find_object_at_point(cpu, place);
+}
+
+void unit_take_block(CpuState& cpu, Ptr<Actor> unit, Ptr<Block> block) {
+    game_obj240_release(cpu, block, unit);
+    eng_link_objects(unit, block);
+    unit->block = block;
+}
+
 static void forget_block(Ptr<Actor> unit) {
     unit->block = {};
     unit->holds_still = 0;
@@ -77,9 +89,7 @@ bool eng_unit_take_nearby_object(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     const Ptr<Block> block = block_ahead(cpu, unit);
     if (!block || !can_take(cpu, unit, block)) return false;
-    game_obj240_release(cpu, block, unit);
-    eng_link_objects(unit, block);
-    unit->block = block;
+    unit_take_block(cpu, unit, block);
     return true;
 }
 
@@ -125,13 +135,9 @@ bool eng_unit_break_nearby_object(CpuState& cpu, Ptr<Unit> unit) {
 bool eng_unit3_take_or_give(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     if (eng_unit_take_nearby_object(cpu, unit)) return true;
-    const StackLocal<Point> place(cpu);
     Ptr<Block> block;
-    for (const s16 angle : {0, -512, 512}) {
-        eng_object_nudge_point(unit, place, angle);
-        block = eng_find_object_at_point(cpu, place);
-        if (block) break;
-    }
+    for (const s16 angle : {0, -512, 512})
+        if ((block = block_beside(cpu, unit, angle))) break;
     if (!block) return false;
     const Ptr<Shot> blow = unit_start_blow(cpu, unit, kStrongBlow, unit->hand_numbers[0], kUpperBody);
     if (!blow) return false;

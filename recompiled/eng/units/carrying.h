@@ -12,6 +12,9 @@ bool eng_unit_in_object(Ptr<Actor> unit);
 // Takes the block or bomb ahead.
 bool eng_unit_take_nearby_object(CpuState&, Ptr<Unit> unit);
 
+// The free block beside the unit, at this angle from its heading. Null: none.
+Ptr<Block> block_beside(CpuState&, Ptr<Actor> unit, s16 angle);
+void unit_take_block(CpuState&, Ptr<Actor> unit, Ptr<Block> block);
 // Throws the carried block a little ahead and lets go of it.
 void unit_drop_block(CpuState&, Ptr<Actor> unit);
 

@@ -26,15 +26,41 @@
 #include <algorithm>
 #include <cstdlib>
 
-namespace {
+bool is_in_unit_area(s16 x, s16 z) {
+    return x > unit_area->min_x && x < unit_area->max_x && z > unit_area->min_z && z < unit_area->max_z;
+}
 
-constexpr u32 kBodies = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << kCategoryMapObject | 1 << kCategoryScenery;
-
-void stand_on(Ptr<Unit> unit, Ptr<WorldObject> object) {
+void unit_stand_on(Ptr<Actor> unit, Ptr<WorldObject> object) {
     if (unit->stands_on) eng_unlink_objects(unit, unit->stands_on);
     if (object) eng_link_objects(unit, object);
     unit->stands_on = object;
 }
+
+void unit_land_on(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> object) {
+    unit->object_flags &= ~(kObjectJumps | kObjectTumbles);
+    unit->object_flags |= kObjectHasLanded;
+    eng_object_clear_state_bit18(cpu, unit);
+    unit->velocity.y = 0;
+    unit_stand_on(unit, object);
+}
+
+bool unit_find_obstacle(CpuState& cpu, Ptr<Actor> unit, const ShapeList& touched, Ptr<CollisionShape>& obstacle) {
+    constexpr u32 kBursting = 3072;
+    if (touched.empty()) unit_stand_on(unit, {});
+    for (const Ptr<CollisionShape> shape : touched) {
+        const Ptr<WorldObject> owner = shape->owner;
+        if (unit->inflation >= kBursting && object_category(cpu, owner) == kCategoryScenery) {
+            const Ptr<SceneryKind> kind = owner.as<Scenery>()->kind;
+            if (!kind || !(kind->flags & kSceneryKindIsSharp)) continue;
+            object_hurt(cpu, unit, 999);
+            return false;
+        }
+        if (owner != unit->block && owner != unit->partner && owner != unit->holder) obstacle = shape;
+    }
+    return true;
+}
+
+namespace {
 
 // To the nearest free place around the shape, as far as the map goes
 void step_beside(Ptr<Unit> unit, Ptr<CollisionShape> shape) {
@@ -48,7 +74,7 @@ void step_beside(Ptr<Unit> unit, Ptr<CollisionShape> shape) {
         const s16 x = s16(centre.x + (way.sine * distance >> 12)), z = s16(centre.z + (way.cosine * distance >> 12));
         unit->position.x = x;
         unit->position.z = z;
-        if (x > unit_area->min_x && x < unit_area->max_x && z > unit_area->min_z && z < unit_area->max_z) return;
+        if (is_in_unit_area(x, z)) return;
     }
     unit->position.x = unit->previous_position.x;
     unit->position.z = unit->previous_position.z;
@@ -56,11 +82,7 @@ void step_beside(Ptr<Unit> unit, Ptr<CollisionShape> shape) {
 
 void land_on(CpuState& cpu, Ptr<Unit> unit, Ptr<WorldObject> object) {
     constexpr u32 kWobbles = kSceneryLeansX | kSceneryLeansZ;
-    unit->object_flags &= ~(kObjectJumps | kObjectTumbles);
-    unit->object_flags |= kObjectHasLanded;
-    eng_object_clear_state_bit18(cpu, unit);
-    unit->velocity.y = 0;
-    stand_on(unit, object);
+    unit_land_on(cpu, unit, object);
     if (object_category(cpu, object) != kCategoryScenery) return;
     const Ptr<Scenery> scenery = object.as<Scenery>();
     if (scenery->flags & kWobbles)
@@ -78,24 +100,6 @@ void bounce_off(CpuState& cpu, Ptr<Unit> unit, Ptr<Actor> other) {
     }
     unit->throttle = 0;
     unit_bounce(unit, unit->travel.heading);
-}
-
-// What the unit runs into. False: something sharp has burst it.
-bool find_obstacle(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape>& obstacle) {
-    constexpr u32 kBursting = 3072;
-    const ShapeList touched = eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), true);
-    if (touched.empty()) stand_on(unit, {});
-    for (const Ptr<CollisionShape> shape : touched) {
-        const Ptr<WorldObject> owner = shape->owner;
-        if (unit->inflation >= kBursting && object_category(cpu, owner) == kCategoryScenery) {
-            const Ptr<SceneryKind> kind = owner.as<Scenery>()->kind;
-            if (!kind || !(kind->flags & kSceneryKindIsSharp)) continue;
-            object_hurt(cpu, unit, 999);
-            return false;
-        }
-        if (owner != unit->block && owner != unit->partner && owner != unit->holder) obstacle = shape;
-    }
-    return true;
 }
 
 // False: that was a chest, and is no more.
@@ -127,7 +131,7 @@ bool meet(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape> obstacle) {
 // Where something else is in the way, the unit stays where it was.
 void settle(CpuState& cpu, Ptr<Unit> unit, Ptr<CollisionShape> accepted) {
     eng_object_update_shape(unit);
-    for (const Ptr<CollisionShape> shape : eng_object_hit_sectors(cpu, kBodies, FIELD(unit, shape), true)) {
+    for (const Ptr<CollisionShape> shape : eng_object_hit_sectors(cpu, kSolidCategories, FIELD(unit, shape), true)) {
         if (shape == accepted || shape->owner == unit->block) continue;
         unit->position.x = unit->previous_position.x;
         unit->position.z = unit->previous_position.z;
@@ -152,7 +156,8 @@ void find_build_point(CpuState& cpu, Ptr<Unit> unit) {
 
 bool unit_collide(CpuState& cpu, Ptr<Unit> unit) {
     Ptr<CollisionShape> obstacle{};
-    if (!find_obstacle(cpu, unit, obstacle)) return false;
+    const ShapeList touched = eng_object_hit_sectors(cpu, kSolidCategories, FIELD(unit, shape), true);
+    if (!unit_find_obstacle(cpu, unit, touched, obstacle)) return false;
     if (obstacle) settle(cpu, unit, meet(cpu, unit, obstacle) ? obstacle : Ptr<CollisionShape>{});
     find_build_point(cpu, unit);
     return true;

@@ -257,15 +257,6 @@ Ptr<Shot> unit_start_blow(CpuState& cpu, Ptr<Actor> unit, BlowClass blow_class, 
     return blow;
 }
 
-namespace {
-
-constexpr u32 kStrikes = 2;         // category of motions
-constexpr u32 kFramesToGoOn = 150;  // with a combo
-
-struct Blow {
-    u16 action, nodes[2];
-    s16 half;
-};
 Blow blow_of_combo(const Actor& unit) {
     const u16 hands[] = {unit.hand_numbers[0], unit.hand_numbers[1]};
     switch (unit.combo_step) {
@@ -280,16 +271,17 @@ Blow blow_of_combo(const Actor& unit) {
     }
 }
 
-bool combo_is_over(const Actor& unit) { return match_clock->frames - unit.last_grip > kFramesToGoOn; }
-
-void count_blow(Ptr<Actor> unit) {
-    if (unit->weapon) unit->weapon->object_flags &= ~kObjectIsDrawn;
-    ++unit->shots;
+static bool has_paused(const Actor& unit) {
+    constexpr u32 kFramesToGoOn = 150;
+    return match_clock->frames - unit.last_grip > kFramesToGoOn;
+}
+bool combo_is_over(const Actor& unit) {
+    return has_paused(unit) || unit.profile->motions->counts[kStrikingMotions] <= unit.combo_step;
 }
 
 u16 eng_unit_throw_alternate(CpuState& cpu, Ptr<Actor> unit) {
     cpu_enter(cpu);
-    if (combo_is_over(*unit) || unit->profile->motions->counts[kStrikes] < 2) unit->combo_step = 0;
+    if (combo_is_over(*unit)) unit->combo_step = 0;
     const u16 action = unit->combo_step < 2 ? blow_of_combo(*unit).action : u16(0);
     unit_start_blow(cpu, unit, kPlainBlow, unit->hand_numbers[0], kUpperBody);
     unit_says(cpu, unit, kSaysStrikes);
@@ -298,11 +290,17 @@ u16 eng_unit_throw_alternate(CpuState& cpu, Ptr<Actor> unit) {
     return action;
 }
 
+namespace {
+
+void count_blow(Ptr<Actor> unit) {
+    if (unit->weapon) unit->weapon->object_flags &= ~kObjectIsDrawn;
+    ++unit->shots;
+}
+
 u16 eng_unit_throw_pair(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     const bool ends_combo = unit->state & kActorTargetIsStunned;
-    if (combo_is_over(*unit) || unit->profile->motions->counts[kStrikes] <= unit->combo_step || ends_combo)
-        unit->combo_step = 0;
+    if (combo_is_over(*unit) || ends_combo) unit->combo_step = 0;
     const Blow blow = blow_of_combo(*unit);
     sys_sfx_play(25, FIELD(unit, position), 2048);
     count_blow(unit);
@@ -317,7 +315,7 @@ u16 eng_unit_throw_pair(CpuState& cpu, Ptr<Unit> unit) {
 
 u16 eng_unit3_throw_combo(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
-    if (combo_is_over(*unit) || unit->combo_step > 2) unit->combo_step = 0;
+    if (has_paused(*unit) || unit->combo_step > 2) unit->combo_step = 0;
     const Blow blow = blow_of_combo(*unit);
     sys_sfx_play(28, FIELD(unit, position), 4095);
     count_blow(unit);

@@ -18,6 +18,18 @@ void eng_unit_hit_reaction_start(CpuState&, Ptr<Actor> unit, u32 reaction, u32 a
 enum BlowClass : u32 { kPlainBlow, kStrongBlow, kGrabbingBlow };
 // A blow starts from a node of the unit's model and lasts with the motion of that half. Null: there are too many shots.
 Ptr<Shot> unit_start_blow(CpuState&, Ptr<Actor> unit, BlowClass, u16 node, s16 half);
+
+// A combo has up to three blows. Who waits too long, or has no motion for the next, begins anew.
+constexpr u32 kStrikingMotions = 2;  // their category
+struct Blow {
+    u16 action, nodes[2];
+    s16 half;
+};
+Blow blow_of_combo(const Actor& unit);  // the next one; its action is 0 after the third
+bool combo_is_over(const Actor& unit);
+// Strikes, in turn with one motion and the other. Gives UnitAction bits.
+u16 eng_unit_throw_alternate(CpuState&, Ptr<Actor> unit);
+
 // Neither hits nor the reactions to them do anything.
 bool unit_is_protected(const Actor& unit);
 // Stuns it at once.

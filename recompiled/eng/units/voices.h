@@ -23,7 +23,9 @@ enum Occasion : s16 {
     kSaysFriendlyFire = 43,
     kSaysHurt = 44,        // one of three
     kSaysOfItsClass = 53,  // one of two
+    kSaysStrangerMurmurs = 56,  // strangers: units of the level
     kSaysStrangerIsHit = 57,
+    kSaysStrangerDies = 58,
     kSaysStrikes = 59,
 };
 // The unit says something, unless it still speaks.

@@ -196,8 +196,8 @@ void game_units_static_objects(CpuState& cpu, bool constructs, u32 priority) {
     if (constructs) {
         for (const Ptr<IndexPool> pool : {unit_pool, placed_unit_pool, large_unit_pool, marker_pool})
             eng_pool_construct(pool);
-        for (u32 i = 0; i < kLargeUnits; ++i) eng_large_unit_ctor_default(cpu, large_units + i);
-        for (u32 i = 0; i < kPlacedUnits; ++i) eng_placed_unit_ctor_default(cpu, placed_units + i);
+        for (u32 i = 0; i < kLargeUnits; ++i) eng_large_unit_ctor_default(large_units + i);
+        for (u32 i = 0; i < kPlacedUnits; ++i) eng_placed_unit_ctor_default(placed_units + i);
         for (u32 i = 0; i < unit_places(); ++i) eng_unit_ctor_default(first_unit() + i);
     } else {
         for (u32 i = unit_places(); i-- > 0;) object_destroy(cpu, first_unit() + i, 0);
