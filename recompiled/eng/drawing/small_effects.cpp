@@ -247,7 +247,9 @@ BeamColours colours_of(const Beam& beam) {
             if (age < 8) return {inner, outer};
             return {inner >> 1 & 0x7F7F7F, outer >> 1 & 0x7F7F7F};
         }
-        default: log_once("beam colours", "beams: kind %u has no colours %08X\n", u32(beam.kind), colour_case); [[fallthrough]];
+        default:
+            log_once("beam colours", "beams: kind %u has no colours %08X\n", u32(beam.kind), colour_case);
+            [[fallthrough]];
         case kWhite: return {0xFFFFFF, 0};
     }
 }
@@ -454,7 +456,8 @@ private:
         gte_execute(kGteClip);
         if (s32(gte_read_data(kGteMac0)) <= 0 || !is_on_screen({vertices[0], vertices[1], vertices[2]})) return;
         for (u32& vertex : vertices) vertex = (vertex & 0xBFFFBFFF) | (sides_beyond(vertex) & 0x40004000);
-        ordering_draw(slot, {kShadedTriangle | colours[0], vertices[0], colours[1], vertices[1], colours[2], vertices[2]});
+        ordering_draw(slot, {kShadedTriangle | colours[0], vertices[0], colours[1], vertices[1], colours[2],
+                             vertices[2]});
     }
 };
 

@@ -92,7 +92,9 @@ void fly_apart(Ptr<ShortVector> velocity, s32 x, s32 y, s32 z) {
     velocity->z = s16(z / 8 + s32(sdk_rand() & 31) - 15);
 }
 
-void move(Ptr<Point> point, s32 x, s32 y, s32 z) { point->set(s16(point->x + x), s16(point->y + y), s16(point->z + z)); }
+void move(Ptr<Point> point, s32 x, s32 y, s32 z) {
+    point->set(s16(point->x + x), s16(point->y + y), s16(point->z + z));
+}
 
 void add_box_of_chunks(CpuState& cpu, u32 kind, Ptr<Point> position, const BoxSize& size) {
     for_each_in_box(cpu, size, [&](u32, s32 x, s32 y, s32 z, bool is_outside) {

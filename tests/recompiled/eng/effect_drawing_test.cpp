@@ -168,7 +168,8 @@ TEST_F(EffectDrawing, IconsStandInABubble) {
     texture->page = 11;
     *marker_texture = texture;
     const Ptr<Unit> unit = make_unit();
-    const Ptr<ObjectMarker> marker = eng_effect_class7_construct(cpu, {make<ObjectMarker>().address}, {}, place, 1, unit, 0, -11);
+    const Ptr<Effect> element = make<ObjectMarker>();
+    const Ptr<ObjectMarker> marker = eng_effect_class7_construct(cpu, element, {}, place, 1, unit, 0, -11);
     marker->position.set(0, 0, 2000);
     const auto list = drawn([&] { effect_draw(cpu, marker); });
     ASSERT_EQ(list.size(), 2u);

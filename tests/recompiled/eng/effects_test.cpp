@@ -67,8 +67,9 @@ TEST_F(Effects, OfEachKindAreShownWhereSomebodyLooks) {
     vector->set(1, 1, 1);
     struct {
         u32 shown, draws;
-    } const expected[] = {{2, 0}, {4, 0}, {1, 0},  {1, 0},   {5, 0},   {3, 0},  {3, 0},   {10, 0}, {10, 0}, {1, 0}, {12, 84},
-                          {12, 84}, {13, 39}, {13, 39}, {12, 84}, {1, 0}, {4, 0}, {1, 0}, {1, 0}, {1, 0}, {1, 0}, {3, 15}};
+    } const expected[] = {{2, 0},   {4, 0},   {1, 0},   {1, 0},   {5, 0},   {3, 0}, {3, 0}, {10, 0},
+                          {10, 0},  {1, 0},   {12, 84}, {12, 84}, {13, 39}, {13, 39}, {12, 84}, {1, 0},
+                          {4, 0},   {1, 0},   {1, 0},   {1, 0},   {1, 0},   {3, 15}};
     for (u32 kind = 0; kind < 23; ++kind) {
         const auto [shown, random] = kind < 22 ? expected[kind] : expected[0];
         const u32 drawn = draws([&] { eng_effect_spawn(cpu, kind, place, vector); });
@@ -294,7 +295,8 @@ TEST_F(Effects, MarkersKnowWhoseTheyAre) {
     EXPECT_EQ(icon->icon, 15);
     EXPECT_EQ(icon->position.y, -850);
     EXPECT_EQ(unit->marker, icon);
-    const Ptr<ObjectMarker> goal = eng_effect_class7_construct(cpu, eng_effect_alloc(), teams, place, -1, unit, 64, 263);
+    const Ptr<ObjectMarker> goal =
+        eng_effect_class7_construct(cpu, eng_effect_alloc(), teams, place, -1, unit, 64, 263);
     teams->order_marker = goal;
     EXPECT_EQ(goal->sprite, 22);
     std::vector<s32> bounces;
