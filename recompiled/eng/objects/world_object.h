@@ -44,6 +44,16 @@ enum ObjectCategory : u32 {
     kCategoryScenery = 6,
     kCategoryBase = 11
 };
+enum ObjectDetail : u32 {
+    kDetailUnit = 1,  // of a team
+    kDetailMapObject = 3,
+    kDetailScenery = 6,
+    kDetailLargeUnit = 7,
+    kDetailPlacedUnit = 8,
+    kDetailBuilding = 10,  // of a base
+    kDetailBase = 11,
+    kDetailGoal = 13  // scenery that tasks look for
+};
 // What stands in the battle's world
 struct WorldObject : RegisteredObject {
     Point position;           // a smaller y is higher
@@ -117,8 +127,7 @@ constexpr GameMethod<void(CpuState&, Ptr<RegisteredObject> object, u32 flags)> o
 // the other one goes away
 constexpr GameMethod<void(CpuState&, Ptr<RegisteredObject> object, Ptr<RegisteredObject> other)> object_forget{2};
 constexpr GameMethod<u32(CpuState&, Ptr<RegisteredObject> object)> object_category{3};  // an ObjectCategory
-// 1 a unit of a team, 3 a map object, 6 scenery, 7 and 8 other units, 10 a base's building, 13 a goal
-constexpr GameMethod<u32(CpuState&, Ptr<WorldObject> object)> object_detail{4};
+constexpr GameMethod<u32(CpuState&, Ptr<WorldObject> object)> object_detail{4};  // an ObjectDetail
 // its matrix follows its own angles: not while it rides
 constexpr GameMethod<bool(CpuState&, Ptr<WorldObject> object)> object_turns_itself{5};
 constexpr GameMethod<void(CpuState&, Ptr<WorldObject> object)> object_leave{6};  // the world

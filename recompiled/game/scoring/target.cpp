@@ -9,15 +9,6 @@
 
 namespace {
 
-enum Detail : u32 {  // what object_detail answers
-    kDetailUnit = 1,
-    kDetailMapObject = 3,
-    kDetailLargeUnit = 7,
-    kDetailPlacedUnit = 8,
-    kDetailBuilding = 10,
-    kDetailBase = 11
-};
-
 Measured game_score_ref208_distance(Ptr<UnitMind> mind) {
     if (!mind->target) return {};
     return distance_ahead(mind->unit, mind->target);

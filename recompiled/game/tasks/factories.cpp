@@ -35,13 +35,13 @@ Ptr<Task> nested_task_construct(Ptr<NestedTask> record) {
     return game_task_base_construct(record->task);
 }
 
-namespace {
-
 bool is_task_entry(u16 entry) {
     if (entry < *task_entry_count) return true;
     log_once("task entry", "tasks: the level has no entry %u\n", entry);
     return false;
 }
+
+namespace {
 
 // --- One for each class ----------------------------------------------------------------------------
 

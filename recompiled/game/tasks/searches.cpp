@@ -253,6 +253,11 @@ Ptr<Block> game_task_nearest_obj240(Ptr<Task>, Ptr<Actor> unit, bool spares_othe
     return search.result();
 }
 
+Ptr<Scenery> building_of(Ptr<Actor> unit) {
+    const Ptr<TeamBase> base = unit && unit->owner ? unit->owner->base.get() : Ptr<TeamBase>{};
+    return base ? base->building.get() : Ptr<Scenery>{};
+}
+
 static const TranslatedFunctions functions(kGame, {
     {0x800CEA48, translated<game_task_terrain_probe>},
     {0x800CEF5C, translated<game_task_nearest_of_kinds>},

@@ -29,3 +29,5 @@ Ptr<WorldObject> game_task_sector_search(Ptr<Task> task, u32 categories);
 Ptr<Scenery> game_task_nearest_flagged(Ptr<Task> task, u32 kind_flags);
 // A unit with a player: the first of the own team, or the nearest.
 Ptr<Actor> game_task_find_unit(CpuState&, Ptr<Task> task, bool wants_member, bool spares_team);
+// The main building of a unit's team. Null: there is none.
+Ptr<Scenery> building_of(Ptr<Actor> unit);

@@ -30,6 +30,8 @@ bool game_task_pool_init();
 Ptr<Task> game_task_new(u32);
 // Tells a task what to do and for whom.
 void game_task_bind_entry(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind);
+// The time that an entry gives, in frames: its parameter counts milliseconds.
+inline s16 frames_given(const TaskEntry& entry) { return s16(entry.parameter * 30 / 1000); }
 // Makes a task without work.
 Ptr<Task> game_task_base_construct(Ptr<Task> task);
 // Destroys a task; flag 1 gives its element back.
@@ -39,6 +41,14 @@ template <Ptr<VirtualSlot> vtable>
 void task_destruct(CpuState& cpu, Ptr<Task> task, u32 flags) {
     task->vtable = vtable;
     game_task_base_destruct(cpu, task, flags);
+}
+// The same for a task that lies behind a pointer: flag 2 destroys the task, flag 1 gives the element back.
+template <Ptr<VirtualSlot> vtable>
+void shared_task_destruct(CpuState& cpu, Ptr<SharedTask> record, u32 flags) {
+    const Ptr<Task> task = record->task;
+    task->vtable = vtable;
+    if (flags & 2) game_task_base_destruct(cpu, task, 0);
+    if (flags & 1) eng_pool_free(task_pool, *task_slot);
 }
 // Makes a task and tells it what to do.
 Ptr<Task> game_task_base_construct_bound(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind);
@@ -56,6 +66,9 @@ Ptr<Task> game_task_create(CpuState&, Ptr<Task> parent, u16 entry);
 // Makes the task within an object of a class with virtual bases.
 Ptr<Task> shared_task_construct(Ptr<SharedTask> record);
 Ptr<Task> nested_task_construct(Ptr<NestedTask> record);
+
+// Whether the level has this entry; logs it if not.
+bool is_task_entry(u16 entry);
 
 // --- In the tree -----------------------------------------------------------------------------------
 // Hangs a new task below its parent, in front of the others.

@@ -79,8 +79,6 @@ void game_timed_value_add(Ptr<UnitMind> mind, s32 amount) {
 
 // --- Its weapon ------------------------------------------------------------------------------------
 
-namespace {
-
 u16 game_control_held_attr(Ptr<UnitMind> mind) {
     const Ptr<Weapon> weapon = mind->unit->weapon;
     return weapon ? u16(weapon->type->shot->radius) : u16(0);
@@ -89,8 +87,6 @@ u32 game_control_held_link(Ptr<UnitMind> mind) {
     const Ptr<Weapon> weapon = mind->unit->weapon;
     return weapon ? u32(weapon->muzzle_reach) : 0;
 }
-
-}  // namespace
 
 static const TranslatedFunctions functions(kGame, {
     {0x800CAEA8, translated<game_ref_set_200>},

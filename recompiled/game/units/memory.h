@@ -44,3 +44,9 @@ void game_ref_set_232(Ptr<UnitMind> mind, Ptr<WorldObject> object);
 void game_set_point_236(Ptr<UnitMind> mind, Ptr<Point> point);
 // Sets found_crate.
 void game_ref_set_244(Ptr<UnitMind> mind, Ptr<Crate> crate);
+
+// --- Its weapon ------------------------------------------------------------------------------------
+// Radius of its shots; 0 without one.
+u16 game_control_held_attr(Ptr<UnitMind> mind);
+// How far it reaches beyond the hand; 0 without one.
+u32 game_control_held_link(Ptr<UnitMind> mind);

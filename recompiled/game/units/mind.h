@@ -12,6 +12,11 @@ struct MapObject;
 struct Task;
 
 enum AttackMode : u32 {
+    kAttackStands = 1,             // fires where it stands
+    kAttackWeaves = 2,             // and steps from side to side
+    kAttackJumps = 4,              // fires in jumps
+    kAttackPulls = 8,              // by the weapon that draws units in
+    kAttackThrows = 16,            // the block that it carries, in a jump
     kAttackWeavesBack = 0x10000,   // steps to the negative side
     kAttackWeavesForth = 0x20000,  // steps to the other side
     kAttackHasPressed = 0x40000,   // fired in this jump
@@ -31,7 +36,7 @@ struct UnitMind : RegisteredObject {
     Ram<u32> tree_was_reset;             // 1 with every new or emptied tree; read by nobody
     Ram<Ptr<Area>> area;                 // that it goes to; 0 none
     Ram<Ptr<DropZone>> drop_zone;        // that it goes to; 0 none
-    Ram<u32> attack_mode;                // AttackMode: how it attacks: low half 0, 1, 2, 4, 8 or 16
+    Ram<u32> attack_mode;                // AttackMode: how it attacks; low half 0: not chosen
     Ram<u16> weave_time;                 // frames until it changes sides
     Ram<u16> weave_period;               // frames on each side
     Ram<Ptr<Actor>> other_unit;          // that its tasks deal with; counted reference
