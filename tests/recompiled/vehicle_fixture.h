@@ -5,11 +5,13 @@
 #include "eng/match/match.h"
 #include "game/map_objects/map_objects.h"
 #include "game/map_objects/vehicle_physics.h"
+#include "game/units/units.h"
 #include "game/weapons/weapons.h"
 #include "tests/recompiled/map_object_fixture.h"
 
 struct VehicleFixture : MapObjectFixture {
     static constexpr s32 kGravity = 90;
+    static constexpr u16 kDomeId = 82;
     const Ptr<Point> place = make<Point>();
 
     static u16 id_of(s32 kind) {  // bikes have their own outline
@@ -27,6 +29,7 @@ struct VehicleFixture : MapObjectFixture {
         game_obj264_pool_reset();
         game_obj264_init();
         eng_model_handle_pool_init();
+        game_unit_pools_reset();
         for (s32 kind = 1; kind <= 11; ++kind) {
             MapObjectTypeData& data = table->types[id_of(kind)];
             data.kind = kind;
@@ -49,20 +52,43 @@ struct VehicleFixture : MapObjectFixture {
             for (Ram<u32>& limit : data.rate_limits) limit = 4096 * 30;
             data.bank_acceleration = data.level_bank_acceleration = 200;
             data.pitch_acceleration = data.level_pitch_acceleration = 200;
-            give_model(id_of(kind), {{"HULL", {0, 0, 0}}, {"PERCH1", {0, -100, 40}}});
+            give_model(id_of(kind), {{"HULL", {0, 0, 0}},
+                                     {"PERCH1", {0, -100, 40}},
+                                     {"PERCH2", {0, -100, 40}},
+                                     {"PERCH3", {0, -100, 40}},
+                                     {"PERCH4", {0, -100, 40}}});
         }
-        build_types({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11});
+        table->types[kDomeId].kind = kKindGunTurret;
+        give_model(kDomeId, {{"HULL", {0, 0, 0}}});
+        build_types({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, kDomeId});
     }
 
     template <class Class = Vehicle>
-    Ptr<Class> create(u16 kind, s16 x = 0, s16 y = 0, s16 z = 0) {
+    Ptr<Class> create_id(u16 id, s16 x = 0, s16 y = 0, s16 z = 0) {
         place->set(x, y, z);
-        return game_mapobj_create(cpu, id_of(kind), place).as<Class>();
+        return game_mapobj_create(cpu, id, place).as<Class>();
+    }
+    template <class Class = Vehicle>
+    Ptr<Class> create(s32 kind, s16 x = 0, s16 y = 0, s16 z = 0) {
+        return create_id<Class>(id_of(kind), x, y, z);
     }
     Ptr<Unit> give_driver(Ptr<MapObject> object) {
         const Ptr<Unit> unit = make_unit();
         unit->controller = kControllerPlayer;
         object->driver = unit;
+        return unit;
+    }
+    // One that searches find
+    Ptr<Unit> stand_unit(s16 x, s16 y, s16 z, u32 team = 0) {
+        const Ptr<Unit> unit = game_unit_alloc();
+        const u16 slot = unit->slot;
+        std::memset(memory.at(unit.address), 0, sizeof(Unit));
+        eng_world_object_construct(unit, true);
+        unit->slot = slot;
+        unit->vtable = unit_vtable;
+        unit->profile = profile;
+        unit->owner = teams + team;
+        unit->position.set(x, y, z);
         return unit;
     }
     void run(u32 frames) {

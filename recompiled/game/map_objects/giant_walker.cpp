@@ -63,6 +63,8 @@ void game_mapobj_j_unit_cue(CpuState& cpu, Ptr<GiantWalker>, s16 cue) {
 
 namespace {
 
+u32 seats_of(const GiantWalker& giant) { return std::min<u32>(giant.type->seats, std::size(giant.riders)); }
+
 constexpr u32 kBetweenRiders = 455;  // a ninth of a turn
 
 void throw_outward(Actor& unit, u32 place, s32 speed) {
@@ -99,7 +101,7 @@ bool game_mapobj_j_gather_step(CpuState& cpu, Ptr<GiantWalker> giant) {
     cpu_enter(cpu);
     giant->is_loaded = 1;
     for_crew([&](Ptr<Unit> unit, u32 place) {
-        if (place >= std::size(giant->riders)) return;
+        if (place >= seats_of(*giant)) return;
         let_everything_go(cpu, unit);
         if (unit->carrier) return;
         pull_aboard(cpu, giant, unit, place);
@@ -150,7 +152,7 @@ void game_carrier_unload(CpuState& cpu, Ptr<GiantWalker> giant) {
     }
     game_carrier_cargo_drop(giant);
     const s32 damage = std::max(crew ? std::min<s32>(share, crew->strength) : share, 0);
-    for (u32 seat = 0; seat < giant->type->seats && seat < std::size(giant->riders); ++seat)
+    for (u32 seat = 0; seat < seats_of(*giant); ++seat)
         if (const Ptr<Actor> rider = giant->riders[seat]) throw_off(cpu, rider, seat, s16(damage), is_the_end);
     game_mapobj_j_unit_cue(cpu, giant, kCueThrownOff);
     giant->is_loaded = 0;
