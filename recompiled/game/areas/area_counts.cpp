@@ -169,14 +169,14 @@ static void game_obj164_settle(Ptr<Area> area) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x800E9E14, translated<game_obj164_step>},
-                                                      {0x800EA028, translated<game_obj164_count_map_objects>},
-                                                      {0x800EA0D0, translated<game_obj164_count_crates>},
-                                                      {0x800EA498, translated<game_obj164_unit_step>},
-                                                      {0x800EA760, translated<game_obj164_link_test>},
-                                                      {0x800EA7E0, translated<game_obj164_flag_test>},
-                                                      {0x800EA844, translated<game_obj164_award_points>},
-                                                      {0x800EA924, translated<game_obj164_affect_unit>},
-                                                      {0x800EAAEC, translated<game_obj164_single_team>},
-                                                      {0x800EAC6C, translated<game_obj164_settle>},
-                                                  });
+    {0x800E9E14, translated<game_obj164_step>},
+    {0x800EA028, translated<game_obj164_count_map_objects>},
+    {0x800EA0D0, translated<game_obj164_count_crates>},
+    {0x800EA498, translated<game_obj164_unit_step>},
+    {0x800EA760, translated<game_obj164_link_test>},
+    {0x800EA7E0, translated<game_obj164_flag_test>},
+    {0x800EA844, translated<game_obj164_award_points>},
+    {0x800EA924, translated<game_obj164_affect_unit>},
+    {0x800EAAEC, translated<game_obj164_single_team>},
+    {0x800EAC6C, translated<game_obj164_settle>},
+});

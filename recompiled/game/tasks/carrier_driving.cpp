@@ -3,7 +3,6 @@
 #include "eng/ground/queries.h"
 #include "eng/match/match.h"
 #include "eng/objects/searches.h"
-#include "eng/shapes/overlaps.h"
 #include "eng/shapes/shapes.h"
 #include "eng/shapes/vectors.h"
 #include "eng/teams/team.h"
@@ -108,13 +107,10 @@ bool game_task_pick_point(Ptr<NestedTask> record, Ptr<ShortVector> reference, Pt
         return !game_task_sector_scan(ride.task, ride.unit, point, kSolid, {}) &&
                !game_point_stack_contains(ride.mind, point) && eng_pos_in_map(point) && !*scan_met_bad_ground;
     };
-    const auto product = [&](Ptr<Point> point) {
-        return s32(u32(reference->x * point->x) + u32(reference->y * point->y) + u32(reference->z * point->z));
-    };
-    const bool takes_first = is_free(first), takes_second = is_free(second);
-    if (!takes_first && !takes_second) return false;
-    *out = !takes_first || (takes_second && product(first) < product(second)) ? *second : *first;
-    return true;
+    const bool first_is_free = is_free(first), second_is_free = is_free(second);
+    const Ptr<Point> chosen = choose_side(reference, first, first_is_free, second, second_is_free);
+    if (chosen) *out = *chosen;
+    return bool(chosen);
 }
 
 bool pass_on_a_side(const Way& way, Ptr<WorldObject> obstacle) {
@@ -128,28 +124,16 @@ bool pass_on_a_side(const Way& way, Ptr<WorldObject> obstacle) {
 }
 
 bool go_around_object(const Way& way, Ptr<WorldObject> obstacle) {
-    constexpr u32 kOpen = 9, kIsInside = 1 | 4;  // units stand in what is open
-    const Ptr<Actor> unit = way.unit;
-    const Ptr<CollisionShape> shape = FIELD(obstacle, shape);
-    if (object_detail(way.cpu, obstacle) != kOpen &&
-        (eng_shape_contains_point(shape, FIELD(unit, position), true) & kIsInside) == kIsInside)
-        return way.go(kDrives, way.to);
+    if (stands_inside(way.cpu, way.unit, obstacle)) return way.go(kDrives, way.to);
     const Ptr<Path> path = obstacle->path;
     if (!path) return pass_on_a_side(way, obstacle);
     return follow_path(
         way, game_task_shape_route(way.cpu, path, start_of(way), way.to, obstacle, kNearPath, kBesidePath), false);
 }
 
-// Along the path around it, on which the unit may be already.
 bool go_around_outline(const Way& way) {
-    const Ptr<CrossingResult> way_around = FIELD(way.unit, way_around);
-    const Ptr<Path> path = segment_hit->outline->path;
-    if (!path) return false;
-    if (way_around->outline == segment_hit->crossing.outline)
-        return follow_path(way, path_follow(way.cpu, path, way_around), true);
-    *way_around = segment_hit->crossing;
-    return follow_path(
-        way, game_task_route_points(way.cpu, path, start_of(way), way.to, way_around, kNearPath, kBesidePath), true);
+    return follow_path(way, next_around_outline(way.cpu, way.unit, start_of(way), way.to, kNearPath, kBesidePath),
+                       true);
 }
 
 bool go_straight(const Way& way) {
@@ -510,16 +494,15 @@ bool game_task_carrier_unstick(Ptr<NestedTask> record) {
 }  // namespace
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x800D7A10,
-                                                       translated<nested_task_destruct<carrier_drive_task_vtable>>},
-                                                      {0x800D7B54, translated<game_task_start_by_id>},
-                                                      {0x800D7C88, translated<game_task_carrier_plan>},
-                                                      {0x800D82D8, translated<game_task_carrier_act>},
-                                                      {0x800D8698, translated<game_task_carrier_done>},
-                                                      {0x800D8A38, translated<game_task_carrier_ready>},
-                                                      {0x800D8D8C, translated<game_task_carrier_progress>},
-                                                      {0x800D8F1C, translated<game_task_carrier_unstick>},
-                                                      {0x800D90BC, translated<game_task_carrier_go_to>},
-                                                      {0x800D90F4, translated<game_task_carrier_route>},
-                                                      {0x800D9750, translated<game_task_pick_point>},
-                                                  });
+    {0x800D7A10, translated<nested_task_destruct<carrier_drive_task_vtable>>},
+    {0x800D7B54, translated<game_task_start_by_id>},
+    {0x800D7C88, translated<game_task_carrier_plan>},
+    {0x800D82D8, translated<game_task_carrier_act>},
+    {0x800D8698, translated<game_task_carrier_done>},
+    {0x800D8A38, translated<game_task_carrier_ready>},
+    {0x800D8D8C, translated<game_task_carrier_progress>},
+    {0x800D8F1C, translated<game_task_carrier_unstick>},
+    {0x800D90BC, translated<game_task_carrier_go_to>},
+    {0x800D90F4, translated<game_task_carrier_route>},
+    {0x800D9750, translated<game_task_pick_point>},
+});

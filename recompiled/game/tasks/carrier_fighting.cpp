@@ -178,11 +178,7 @@ bool aim(CpuState& cpu, Ptr<NestedTask> record) {
     return true;
 }
 
-}  // namespace
-
 // --- Where the target is ---------------------------------------------------------------------------
-
-namespace {
 
 // From the carrier. What lies higher is out of the way of bombs.
 struct Below {
@@ -285,11 +281,7 @@ bool game_task_point_near_in_map(Ptr<NestedTask> record, Ptr<Point> out, Ptr<Poi
     return false;
 }
 
-}  // namespace
-
 // --- Attacks by aircraft ---------------------------------------------------------------------------
-
-namespace {
 
 enum AttackId : u16 {
     kGainsDistance = 520,  // to attack again
@@ -525,29 +517,27 @@ bool game_task_carrier_weapon_done(CpuState& cpu, Ptr<NestedTask> record) {
 
 }  // namespace
 
-static const TranslatedFunctions functions(kGame,
-                                           {
-                                               {0x800DA274, translated<nested_task_destruct<carrier_aim_task_vtable>>},
-                                               {0x800DA3C4, translated<game_task_start_256>},
-                                               {0x800DA3F8, translated<aim>, kYieldsToGameCode},
-                                               {0x800DA734, translated<game_task_carrier_aim_ready>},
-                                               {0x800DA820, translated<game_task_carrier_aim_done>},
-                                               {0x800DAA98, translated<game_task_carrier_faces_object>},
-                                               {0x800DAAF0, translated<game_task_carrier_faces>},
-                                               {0x800DABC0, translated<game_task_carrier_faces_point>},
-                                               {0x800DEFD0,
-                                                translated<nested_task_destruct<carrier_action_task_vtable>>},
-                                               {0x800DF120, translated<game_task_carrier_aim>},
-                                               {0x800DF270, translated<game_task_point_near_in_map>},
-                                               {0x800DF380, translated<game_task_point_behind_carrier>},
-                                               {0x800DF404, translated<game_task_point_ahead_of_carrier>},
-                                               {0x800DF4A8, translated<game_task_object_in_elevation_cone>},
-                                               {0x800DF5A0, translated<game_task_object_in_reach_bowl>},
-                                               {0x800DF684, translated<game_task_point_in_carrier_radius>},
-                                               {0x800DF734, translated<game_task_spawn_at_points>},
-                                               {0x800DF854, translated<game_task_start_by_anim>},
-                                               {0x800DF9B4, translated<plan>, kYieldsToGameCode},
-                                               {0x800DFD58, translated<game_task_carrier_weapon_act>},
-                                               {0x800E0210, translated<game_task_carrier_weapon_ready>},
-                                               {0x800E02DC, translated<game_task_carrier_weapon_done>},
-                                           });
+static const TranslatedFunctions functions(kGame, {
+    {0x800DA274, translated<nested_task_destruct<carrier_aim_task_vtable>>},
+    {0x800DA3C4, translated<game_task_start_256>},
+    {0x800DA3F8, translated<aim>, kYieldsToGameCode},
+    {0x800DA734, translated<game_task_carrier_aim_ready>},
+    {0x800DA820, translated<game_task_carrier_aim_done>},
+    {0x800DAA98, translated<game_task_carrier_faces_object>},
+    {0x800DAAF0, translated<game_task_carrier_faces>},
+    {0x800DABC0, translated<game_task_carrier_faces_point>},
+    {0x800DEFD0, translated<nested_task_destruct<carrier_action_task_vtable>>},
+    {0x800DF120, translated<game_task_carrier_aim>},
+    {0x800DF270, translated<game_task_point_near_in_map>},
+    {0x800DF380, translated<game_task_point_behind_carrier>},
+    {0x800DF404, translated<game_task_point_ahead_of_carrier>},
+    {0x800DF4A8, translated<game_task_object_in_elevation_cone>},
+    {0x800DF5A0, translated<game_task_object_in_reach_bowl>},
+    {0x800DF684, translated<game_task_point_in_carrier_radius>},
+    {0x800DF734, translated<game_task_spawn_at_points>},
+    {0x800DF854, translated<game_task_start_by_anim>},
+    {0x800DF9B4, translated<plan>, kYieldsToGameCode},
+    {0x800DFD58, translated<game_task_carrier_weapon_act>},
+    {0x800E0210, translated<game_task_carrier_weapon_ready>},
+    {0x800E02DC, translated<game_task_carrier_weapon_done>},
+});

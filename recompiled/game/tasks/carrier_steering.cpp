@@ -159,12 +159,12 @@ void game_task_carrier_brake_to_object(CpuState& cpu, Ptr<NestedTask> record, Pt
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x800D9984, translated<game_task_carrier_brake_to_top>},
-                                                      {0x800D9A2C, translated<game_task_carrier_brake_to_object>},
-                                                      {0x800D9AEC, translated<game_task_carrier_brake>},
-                                                      {0x800D9D20, translated<game_task_carrier_steer_to_object>},
-                                                      {0x800D9D90, translated<game_task_carrier_steer_to_top>},
-                                                      {0x800D9E2C, translated<steer>, kYieldsToGameCode},
-                                                      {0x800DA098, translated<game_task_carrier_turn_a>},
-                                                      {0x800DA1B0, translated<game_task_carrier_turn_b>},
-                                                  });
+    {0x800D9984, translated<game_task_carrier_brake_to_top>},
+    {0x800D9A2C, translated<game_task_carrier_brake_to_object>},
+    {0x800D9AEC, translated<game_task_carrier_brake>},
+    {0x800D9D20, translated<game_task_carrier_steer_to_object>},
+    {0x800D9D90, translated<game_task_carrier_steer_to_top>},
+    {0x800D9E2C, translated<steer>, kYieldsToGameCode},
+    {0x800DA098, translated<game_task_carrier_turn_a>},
+    {0x800DA1B0, translated<game_task_carrier_turn_b>},
+});

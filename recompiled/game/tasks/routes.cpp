@@ -1,5 +1,6 @@
 #include "game/tasks/routes.h"
 
+#include "eng/objects/searches.h"
 #include "eng/shapes/overlaps.h"
 #include "eng/shapes/vectors.h"
 #include "main/random.h"
@@ -82,6 +83,31 @@ bool game_task_point_pick(Ptr<Path> path, u16 number, Ptr<ShortVector> out) {
     const RoutePoint& point = path->points[wanted];
     out->set(point.x, 0, point.z);
     return true;
+}
+
+bool stands_inside(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> obstacle) {
+    constexpr u32 kIsInside = 1 | 4, kOpen = 9;  // a kind that units stand in
+    return object_detail(cpu, obstacle) != kOpen &&
+           (eng_shape_contains_point(FIELD(obstacle, shape), FIELD(unit, position), true) & kIsInside) == kIsInside;
+}
+
+Ptr<Point> choose_side(Ptr<ShortVector> from, Ptr<Point> first, bool first_is_free, Ptr<Point> second,
+                       bool second_is_free) {
+    const auto product = [&](const ShortVector& point) {
+        return s32(u32(from->x * point.x) + u32(from->y * point.y) + u32(from->z * point.z));
+    };
+    if (!first_is_free) return second_is_free ? second : Ptr<Point>{};
+    return second_is_free && product(*first) < product(*second) ? second : first;
+}
+
+Ptr<RoutePoint> next_around_outline(CpuState& cpu, Ptr<Actor> unit, Ptr<ShortVector> from, Ptr<ShortVector> to,
+                                    u32 limit, u32 scale) {
+    const Ptr<CrossingResult> way_around = FIELD(unit, way_around);
+    const Ptr<Path> path = segment_hit->outline->path;
+    if (!path) return {};
+    if (way_around->outline == segment_hit->crossing.outline) return path_follow(cpu, path, way_around);
+    *way_around = segment_hit->crossing;
+    return game_task_route_points(cpu, path, from, to, way_around, limit, scale);
 }
 
 // --- From point to point ---------------------------------------------------------------------------

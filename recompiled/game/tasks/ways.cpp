@@ -3,7 +3,6 @@
 #include "eng/ground/queries.h"
 #include "eng/level/transit_zones.h"
 #include "eng/objects/searches.h"
-#include "eng/shapes/overlaps.h"
 #include "eng/shapes/shapes.h"
 #include "eng/shapes/vectors.h"
 #include "game/tasks/routes.h"
@@ -197,25 +196,18 @@ bool game_task_route_pick_side(CpuState& cpu, Ptr<SharedTask> record, Ptr<Actor>
                                Ptr<Point> first, Ptr<Point> second, Ptr<Point> out) {
     cpu_enter(cpu);
     const Ptr<Task> task = record->task;
-    const bool takes_first = can_pass_at(cpu, task, unit, from, first);
-    const bool takes_second = can_pass_at(cpu, task, unit, from, second);
-    if (!takes_first && !takes_second) return false;
-    const auto product = [&](const ShortVector& point) {
-        return s32(u32(from->x * point.x) + u32(from->y * point.y) + u32(from->z * point.z));
-    };
-    const bool prefers_second = !takes_first || (takes_second && product(*first) < product(*second));
-    *out = prefers_second ? *second : *first;
-    return true;
+    const bool first_is_free = can_pass_at(cpu, task, unit, from, first);
+    const bool second_is_free = can_pass_at(cpu, task, unit, from, second);
+    const Ptr<Point> chosen = choose_side(from, first, first_is_free, second, second_is_free);
+    if (chosen) *out = *chosen;
+    return bool(chosen);
 }
 
 bool go_around_object(const Way& route, Ptr<WorldObject> obstacle, Ptr<ShortVector> direction) {
-    constexpr u32 kIsInside = 1 | 4, kOpen = 9;  // a kind that units stand in
     constexpr u32 kPathLimit = 0x4000;
     CpuState& cpu = route.cpu;
     const Ptr<Actor> unit = route.unit;
-    const bool is_open = object_detail(cpu, obstacle) == kOpen;
-    if (!is_open &&
-        (eng_shape_contains_point(FIELD(obstacle, shape), FIELD(unit, position), true) & kIsInside) == kIsInside)
+    if (stands_inside(cpu, unit, obstacle))
         return game_task_route_legs(cpu, route.record, unit, route.from, route.to);
 
     const StackLocal<Point> corner(cpu);
@@ -239,16 +231,7 @@ bool go_around_object(const Way& route, Ptr<WorldObject> obstacle, Ptr<ShortVect
 bool go_around_outline(const Way& route) {
     constexpr u32 kPathLimit = 0x4000;
     CpuState& cpu = route.cpu;
-    const Ptr<CrossingResult> way_around = FIELD(route.unit, way_around);
-    const Ptr<Path> path = segment_hit->outline->path;
-    if (!path) return false;
-    Ptr<RoutePoint> point;
-    if (way_around->outline == segment_hit->crossing.outline) {
-        point = path_follow(cpu, path, way_around);
-    } else {
-        *way_around = segment_hit->crossing;
-        point = game_task_route_points(cpu, path, route.from, route.to, way_around, kPathLimit, 0);
-    }
+    const Ptr<RoutePoint> point = next_around_outline(cpu, route.unit, route.from, route.to, kPathLimit, 0);
     if (!point) return false;
     const StackLocal<Point> corner(cpu);
     corner->set(point->x, route.from->y, point->z);
