@@ -78,7 +78,6 @@ u16 game_obj164_scan_of(s32 kind, s32 spared_team);
 u16 game_obj164_at_position(Ptr<ShortVector> position, Ptr<Ram<Ptr<Area>>> out);
 // The same as a list.
 std::vector<Ptr<Area>> areas_at(Ptr<ShortVector> position);
-inline std::vector<Ptr<Area>> areas_at(CpuState&, Ptr<ShortVector> position) { return areas_at(position); }
 // Whether units of this kind count in the area.
 bool game_obj164_has_id(Ptr<Area> area, u16 kind);
 

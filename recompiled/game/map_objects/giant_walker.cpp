@@ -368,7 +368,7 @@ void game_mapobj_j_zone_check(CpuState& cpu, Ptr<GiantWalker> giant) {
         giant->has_home = 0;
         return;
     }
-    const std::vector<Ptr<Area>> here = areas_at(cpu, FIELD(giant, position));
+    const std::vector<Ptr<Area>> here = areas_at(FIELD(giant, position));
     const auto at_home = std::ranges::find_if(here, is_home);
     if (at_home == here.end()) return;
     mend(giant, (*at_home)->value);

@@ -179,7 +179,7 @@ Ptr<WorldObject> object_ahead(CpuState& cpu, Ptr<Actor> unit) {
 // Scenery in an area stands for a place.
 bool is_place(CpuState& cpu, Ptr<WorldObject> object) {
     return object_category(cpu, object) == kCategoryScenery && !(object.as<Scenery>()->flags & kSceneryIsBuilding) &&
-           !areas_at(cpu, FIELD(object, position)).empty();
+           !areas_at(FIELD(object, position)).empty();
 }
 
 bool game_task_object_pick_run(CpuState& cpu, Ptr<Task> task) {
