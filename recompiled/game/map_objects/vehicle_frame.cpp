@@ -115,7 +115,7 @@ void game_mapobj_k_save_previous(Ptr<Vehicle> vehicle) {
     vehicle->bottom = shape_extent(vehicle->shape).bottom;
 }
 
-// Where the game's own code finds which ground makes which, a disc without that code has no say.
+// For discs without the game's own code, which knows what each kind of ground does.
 void ground_effects(CpuState& cpu, Ptr<Vehicle> vehicle) {
     constexpr u32 kNone = 0, kDust = 5, kFlakes = 6, kSpray = 16;
     constexpr u32 kEffects[] = {kNone, kDust, kSpray, kFlakes, kNone, kDust};  // by ground kind
