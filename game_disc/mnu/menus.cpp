@@ -1,6 +1,7 @@
 // MNU.BIN: where things stand on the menus' screens, and what can be chosen there.
 #include "game_disc/data.h"
 #include "mnu/battles.h"
+#include "mnu/buttons.h"
 #include "mnu/frame.h"
 #include "mnu/info_page.h"
 #include "mnu/options.h"
@@ -54,7 +55,8 @@ void lay_options() {
 void lay_buttons() {
     const Ptr<Ram<u16>> ring{button_ring.address};
     disc_values(ring, {9, 1, 0, 4, 0, 0, 0, 0, 1, 5, 4, 6, 5, 7, 6, 8, 7, 9, 8, 0, 0, 0});
-    disc_values(button_masks, {0x0100, 0x0400, 0x0010, 0x0001, 0x0200, 0x0800, 0x1000, 0x2000, 0x4000, 0x8000, 0x0008, 0});
+    disc_values(button_masks,
+                {0x0100, 0x0400, 0x0010, 0x0001, 0x0200, 0x0800, 0x1000, 0x2000, 0x4000, 0x8000, 0x0008, 0});
     disc_words(action_slots.address, {0, 1, 4, 5, 6, 7, 8, 9});
     for (u32 action = 0; action < 11; ++action) action_texts[action] = 133 + action;
     for (u32 layout = 0; layout < 4; ++layout)

@@ -52,29 +52,29 @@ inline constexpr Ptr<Ram<s16>> battle_option{0x800CF39A};  // 0 to 7
 inline constexpr Ptr<MapTable> patched_map_table{0x80F10000};
 
 // Sets up the next of the battles that play by themselves.
-constexpr GameRoutine<void()> mnu_setup_listed_match{0x800CB3B4};
+void mnu_setup_listed_match();
 // Loads the table of battles, with custom levels in it.
-constexpr GameRoutine<void(CpuState&)> mnu_load_map_table{0x800CC0C0};
+void mnu_load_map_table(CpuState&);
 // A map's first battle of this type. Null: there is none.
-constexpr GameRoutine<Ptr<BattleRecord>(u32 map, u32 type)> mnu_find_battle_record{0x800CC0F4};
+Ptr<BattleRecord> mnu_find_battle_record(u32 map, u32 type);
 // The next open map with such a battle for all teams. -1: there is none.
-constexpr GameRoutine<s32(u32 map, u32 type)> mnu_next_map{0x800CC158};
+s32 mnu_next_map(u32 map, u32 type);
 // The one before. -1: there is none.
-constexpr GameRoutine<s32(u32 map, u32 type)> mnu_prev_map{0x800CC280};
+s32 mnu_prev_map(u32 map, u32 type);
 // Opens the maps, toys and options that any of the three players has won.
-constexpr GameRoutine<void()> mnu_build_battle_lists{0x800CC3A0};
+void mnu_build_battle_lists();
 // Whether there is an option to choose.
-constexpr GameRoutine<bool()> mnu_any_option_open{0x800CC9D0};
+bool mnu_any_option_open();
 // Counts the teams of humans and of the computer.
-constexpr GameRoutine<void()> mnu_setup_count_slots{0x800CCA0C};
+void mnu_setup_count_slots();
 
 // --- The selection screen --------------------------------------------------------------------------
 // Brings the pictures of the battle selection into video memory.
-constexpr GameRoutine<void(CpuState&)> mnu_battle_images_upload{0x800C90C8};
+void mnu_battle_images_upload(CpuState&);
 // The battle selection: type, map, limit, option, count and toys.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_battle_select_screen{0x800C916C};
+void mnu_battle_select_screen(CpuState&, bool enters);
 // Shows maps as wide pictures.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_map_picture_screen{0x800CA550};
+void mnu_map_picture_screen(CpuState&, bool enters);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Text limit_format{0x800C1EF8};                 // takes a number and a text

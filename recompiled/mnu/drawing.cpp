@@ -85,9 +85,9 @@ void draw_arrows(s32 left_x, s32 right_x, s32 y) {
     draw_image(kLeftArrow, left_x, y, kPlainColour, kTextLayer);
     draw_image(kRightArrow, right_x, y, kPlainColour, kTextLayer);
 }
-void draw_lit_arrows(s32 left_x, s32 right_x, s32 y) {
+void draw_lit_arrows(s32 left_x, s32 right_x, s32 y, bool right_pulses) {
     draw_image(kLitLeftArrow, left_x, y, highlight->colour);
-    draw_image(kLitRightArrow, right_x, y, highlight->colour);
+    draw_image(kLitRightArrow, right_x, y, right_pulses ? highlight->colour.get() : kPlainColour);
 }
 
 // --- Text ------------------------------------------------------------------------------------------

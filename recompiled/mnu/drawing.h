@@ -68,7 +68,7 @@ inline void draw_image(u32 image, s32 x, s32 y, u32 colour = kPlainColour, u16 l
 
 // The two arrows of a row with something to choose, and the lit ones over them when the row is selected.
 void draw_arrows(s32 left_x, s32 right_x, s32 y);
-void draw_lit_arrows(s32 left_x, s32 right_x, s32 y);
+void draw_lit_arrows(s32 left_x, s32 right_x, s32 y, bool right_pulses = true);
 
 // --- Text ------------------------------------------------------------------------------------------
 enum MenuTextStyle : u32 {
@@ -87,7 +87,8 @@ u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 
 s16 mnu_text_width(Ptr<FontHandle> font, Text text);
 
 // One of the game's texts.
-void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style = kTextCentred, u32 colour = kPlainColour);
+void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style = kTextCentred,
+                    u32 colour = kPlainColour);
 // What a button does: its picture, and the text beside it.
 enum ButtonImage : u32 { kCrossImage = 246, kTriangleImage = 249, kCircleImage = 251, kStartImage = 252 };
 void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text);

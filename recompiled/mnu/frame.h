@@ -15,37 +15,63 @@ inline constexpr Ptr<Ram<u16>> last_found_pad_count{0x800CF25C};  // in the fram
 inline constexpr Ptr<Ram<u16>> menu_unread{0x800CF2D8};           // [2] cleared by start-up
 inline constexpr Ptr<Ram<u32>> menu_unread2{0x800CF388};          // set to 1 by start-up
 inline constexpr Ptr<Ram<u32>> menu_frames{0x800CF3B8};           // since the menus began; things pulse by it
-inline constexpr Ptr<Ram<u32>> menu_state{0x800CF3BC};            // 0 starts, 1 runs, others leave
-// 0 title, 1 set-up, 2 battle, 3 map picture, 4 to 7 players, 9 options, 10 and 11 buttons, 12 scrolling text
+
+enum MenuState : u32 {
+    kMenusStart,
+    kMenusRun,
+    kMenusLeaveForBattle,  // which follows a frame later
+    kBattleFollows,
+    kGameEnds,
+    kStoryFollows,
+    kDemoFollows,
+    kMenusStartAgain
+};
+inline constexpr Ptr<Ram<u32>> menu_state{0x800CF3BC};
+
+// Each is a function: it enters the screen, or runs a frame of it.
+enum MenuScreen : u32 {
+    kTitleScreen,
+    kSetupScreen,
+    kBattleScreen,
+    kMapPictureScreen,
+    kPlayersEntrance,  // enters the next one
+    kPlayersScreen,
+    kNameScreen,
+    kStoryCountdown,
+    kTrainingBattle,
+    kOptionsScreen,
+    kPadChoiceScreen,
+    kButtonsScreen,
+    kTextPageScreen
+};
 inline constexpr Ptr<Ram<u32>> menu_screen{0x800CF3C0};
 
 // Gives the four players the pads that are there.
-constexpr GameRoutine<void(CpuState&)> mnu_assign_pads{0x800C3048};
+void mnu_assign_pads(CpuState&);
 // Builds the menus: fonts, pictures, music, and the first screen.
-constexpr GameRoutine<void(CpuState&)> mnu_start_up{0x800C317C};
+void mnu_start_up(CpuState&);
 // Ends the menus and gives their memory back.
-constexpr GameRoutine<void(CpuState&)> mnu_leave{0x800C3550};
+void mnu_leave(CpuState&);
+// Whether the title menu is shown.
+bool mnu_screen_word_clear();
 // A frame of the menus. Not 0: what comes after them.
-constexpr GameRoutine<u32(CpuState&)> mnu_frame{0x800C35B4};
+u32 mnu_frame(CpuState&);
 // Reads the pads, runs the current screen and shows it.
-constexpr GameRoutine<void(CpuState&)> mnu_screen_runner{0x800C3694};
+void mnu_screen_runner(CpuState&);
 // Shows a message until there is a pad in port 1.
-constexpr GameRoutine<void(CpuState&)> mnu_wait_pad_port1{0x800CCA88};
+void mnu_wait_pad_port1(CpuState&);
 
 // --- The title menu --------------------------------------------------------------------------------
 // The title menu: its four choices.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_screen_dispatch{0x800C38B4};
+void mnu_screen_dispatch(CpuState&, bool enters);
 // Draws the pulsing frame around a choice.
-constexpr GameRoutine<void(Ptr<MenuPoint> place)> mnu_draw_sprite_list{0x800C3C98};
+void mnu_draw_sprite_list(Ptr<MenuPoint> place);
 
 // --- The long text ---------------------------------------------------------------------------------
 // The screen with the long text that scrolls: enters it, or runs a frame.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_text_page{0x800CA768};
+void mnu_text_page(CpuState&, bool enters);
 // Finds the lines of that text and how high it is.
-constexpr GameRoutine<void()> mnu_text_page_parse{0x800CA9E4};
-
-// --- Called by address alone -----------------------------------------------------------------------
-constexpr GameRoutine<bool()> mnu_screen_word_clear{0x800CB014};  // Whether the title menu is shown.
+void mnu_text_page_parse();
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Text menu_music_name{0x800C1DB4};

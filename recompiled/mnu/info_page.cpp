@@ -23,7 +23,15 @@ bool is_in_menus() { return cpu_loaded_image_names() != "ROT"; }
 const InfoPageData& info_pages() { return is_in_menus() ? menu_info_pages : rot_info_pages; }
 
 enum PageAnswer : u32 { kPageStays, kPageBack, kPageGoOn };
-enum PagePicture : u32 { kOwnPicture = 1, kUpArrow, kDownArrow, kLitUpArrow, kLitDownArrow, kUpperButton, kLowerButton };
+enum PagePicture : u16 {
+    kOwnPicture = 1,
+    kUpArrow,
+    kDownArrow,
+    kLitUpArrow,
+    kLitDownArrow,
+    kUpperButton,
+    kLowerButton
+};
 
 // Kinds 33 to 37 are maps: what belongs to the menus looks and sounds as there.
 constexpr u32 kFirstMapKind = 33, kLastMapKind = 37;
@@ -57,7 +65,7 @@ void mnu_page_pic_draw(u16 picture, u32, s16 x, s16 y, u32 colour, bool is_centr
     draw_in_pieces(image, is_centred ? 320 - image.width / 2 : x, y, colour, frame_draw_first);
 }
 void draw_picture(PagePicture picture, s16 x, s16 y, u32 colour = kPlainColour) {
-    mnu_page_pic_draw(u16(picture), 0, x, y, colour, false);
+    mnu_page_pic_draw(picture, 0, x, y, colour, false);
 }
 
 void mnu_pulse_step() { pulse(FIELD(info_pages().layout, lit_arrow), 0x101010); }

@@ -9,6 +9,8 @@ inline constexpr Text edited_name{0x800CD530};                 // name that is b
 inline constexpr Ptr<Ram<u16>> mission_countdown{0x800CD544};  // frames until the one-player game starts
 inline constexpr Ptr<Ram<s16>> name_repeat{0x800CD560};        // [4] frames that a player has held a button
 
+// Whose record counts from now on.
+void choose_player(u32 player);
 // The screen where a player is chosen, renamed or erased.
 constexpr GameRoutine<void(CpuState&, bool enters)> mnu_record_select_screen{0x800C3EAC};
 // The screen where a player's name is entered.
@@ -16,9 +18,9 @@ constexpr GameRoutine<void(CpuState&, bool enters)> mnu_name_entry_screen{0x800C
 // Ten frames, then the one-player game starts.
 constexpr GameRoutine<void(CpuState&, bool enters)> mnu_game_countdown_screen{0x800C4DC0};
 // Prepares a battle on level 32.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_special_battle_start{0x800C4EAC};
+void mnu_special_battle_start(CpuState&, bool enters);
 // A frame of editing a name of up to 8 letters.
-constexpr GameRoutine<void(Text name, u32 player)> mnu_name_entry{0x800CBE5C};
+void mnu_name_entry(Text name, u32 player);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Text name_characters{0x800CD350};  // in this order

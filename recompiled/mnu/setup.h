@@ -4,6 +4,8 @@
 
 struct MenuPoint;
 
+enum SlotState : s16 { kSlotIsOff, kSlotIsComputer, kSlotIsHuman };
+
 // One of the four places of the player set-up
 struct MenuPlayerSlot {
     Ram<s16> x;    // on the screen
@@ -12,7 +14,7 @@ struct MenuPlayerSlot {
     Ram<u16> unused;
     Ram<u32> colour;      // of its picture, 0x00bbggrr; white flashes
     Ram<s16> side;        // 0 to 8; 3: nobody plays
-    Ram<s16> state;       // 0 off, 1 the computer, 2 a human
+    Ram<s16> state;       // SlotState
     Ram<s16> last_state;  // at the start of this frame
     Ram<s16> rating;      // 0 to 5
     Ram<u32> unused2;
@@ -27,15 +29,17 @@ inline constexpr Ptr<Ram<s16>> human_teams{0x800CF38C};     // mnu_count_players
 inline constexpr Ptr<Ram<s16>> computer_teams{0x800CF38E};  // in the set-up
 
 // The player set-up: who plays, for which side, how well.
-constexpr GameRoutine<void(CpuState&, bool enters)> mnu_setup_screen{0x800C76A0};
+void mnu_setup_screen(CpuState&, bool enters);
+// Puts a slot in its place, with the side and the rating that its player had last.
+void reset_slot(u32 slot);
 // Draws a player's rating; nothing in online play.
-constexpr GameRoutine<void(u32 slot)> mnu_setup_draw_rating{0x800C8B14};
+void mnu_setup_draw_rating(u32 slot);
 // Asks whoever has the slot's pad to join in.
-constexpr GameRoutine<void(u32 slot)> mnu_setup_draw_join_prompt{0x800C8C74};
+void mnu_setup_draw_join_prompt(u32 slot);
 // Draws the pulsing frame around a slot.
-constexpr GameRoutine<void(s16 x, s16 y)> mnu_setup_draw_cursor{0x800C8DA0};
+void mnu_setup_draw_cursor(s16 x, s16 y);
 // Gives a slot the next side that no other has.
-constexpr GameRoutine<void(u32 slot)> mnu_setup_next_free_choice{0x800C8FFC};
+void mnu_setup_next_free_choice(u32 slot);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [16] of four pieces with four corners each, from the cursor's place
