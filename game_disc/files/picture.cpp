@@ -16,7 +16,10 @@ std::vector<u8> Picture::tim(int x, int y, int palette_x, int palette_y) const {
     builder_put(file, TimHeader{16, kFourBitsWithColours});
     builder_put(file, TimBlock{u32(sizeof(TimBlock)) + 32u * rows, s16(palette_x), s16(palette_y), 16, rows});
     for (const std::vector<u32>& colours : palettes)
-        for (std::size_t i = 0; i < 16; ++i) builder_put(file, i < colours.size() ? pixel(colours[i]) : u16(0));
+        for (std::size_t i = 0; i < 16; ++i) {
+            const u16 colour = i < colours.size() ? pixel(colours[i]) : u16(0);
+            builder_put(file, u16(colour | (is_light && colour ? 1 << 15 : 0)));
+        }
     builder_put(file, TimBlock{u32(sizeof(TimBlock)) + 2u * units * u32(height), s16(x), s16(y), units, u16(height)});
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < 4 * units; column += 2) {

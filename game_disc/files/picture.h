@@ -15,6 +15,7 @@ public:
     int width, height;
     std::vector<std::vector<u32>> palettes;  // most pictures have one; a side's colours are another row
     std::vector<u8> pixels;                  // numbers of colours
+    bool is_light = false;                   // it may be added to what is behind
 
     Picture(int w, int h, std::vector<u32> colours)
         : width(w), height(h), palettes{std::move(colours)}, pixels(w * h) {}

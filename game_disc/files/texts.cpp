@@ -1,3 +1,128 @@
+// All that the game says in words. It knows its texts by their numbers; the others are not asked for.
+//
+// "_x", "_t", "_o" and "_q" are the buttons with the cross, triangle, circle and square, "_0" to "_9" those that a player
+// has chosen. "_C" puts the rest of the line into the middle. "\n" in a text is written as it stands here: "\\n".
 #include "game_disc/files/files.h"
 
-void add_texts(GameFiles&) {}
+#include <map>
+#include <string>
+
+namespace {
+
+const std::map<int, std::string> kTexts = {
+    // The journey: beside the buttons, times, pages
+    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Best time"}, {5, "Last time"}, {6, "Next page"},
+    {7, "Page before"}, {8, "Save"},
+
+    // The end of a battle
+    {9, "The candle is down: time is up!"}, {11, "Toppled"}, {12, "Points"},
+    {14, "Clumsiest hands on the table"}, {15, "Still the first coat of paint"}, {16, "Hardest to topple"},
+    {17, "Busiest builders"}, {18, "Most corks in the air"}, {19, "Topplers of giants"}, {20, "Kindest neighbours"},
+    {21, "Worst of neighbours"}, {22, "Most crockery broken"}, {23, "Always on the road"}, {24, "Strangest journeys"},
+
+    // The memory card
+    {25, "Looking at the memory card..."}, {26, "There is no memory card in slot 1."}, {27, "Loading..."},
+    {28, "The memory card could not be read."}, {29, "There is no memory card in slot 1."},
+    {30, "Nothing of this game is on the memory card yet. Make room for it?"},
+    {31, "There is a game on the memory card. Write over it?"}, {32, "This memory card is new. Format it?"},
+    {33, "Saving. Please leave the memory card where it is."},
+    {34, "Formatting. Please leave the memory card where it is."},
+    {35, "Making room. Please leave the memory card where it is."},
+    {36, "The memory card is full: one free block is needed."}, {37, "The memory card could not be written."},
+    {38, "Load the game from the memory card?"}, {39, "There is no game on the memory card."}, {40, "Saved."},
+    {41, "Loaded."}, {42, "Write over the game of %s?"}, {43, "Write over this game?"}, {45, "Try again"},
+    {46, "No, leave it"}, {47, "Yes"}, {48, "Go on"}, {49, "Done"},
+
+    // The pause menu: its lines, cameras, options
+    {56, "_CGo on"}, {57, "_CCamera"}, {58, "_CLook around"}, {59, "_COptions"}, {60, "_CLeave the battle"},
+    {61, "_CExtras"}, {62, "_CBehind the figure"}, {63, "_CFrom above"}, {64, "_CThe same when riding"},
+    {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
+    {69, "Noises"}, {70, "Music"}, {71, "Voices"}, {74, "_CWood"}, {75, "_CClay"}, {76, "_CWax"}, {77, "_CYour own"},
+    {78, "_CThe pad shakes"}, {79, "_CThe pad keeps still"}, {80, "_CLeft and right change the buttons"},
+    {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 and use the arrows, _t goes back"},
+    {83, "_CLeave this battle?"}, {84, "_CYes"}, {85, "_CNo"},
+    {86, "_CStrength runs out"}, {87, "_CStrength never runs out"}, {88, "_CCorks run out"},
+    {89, "_CCorks never run out"}, {90, "_CSlopes are slippery"}, {91, "_CSlopes are steps"}, {92, "_CFinish a toy"},
+    {93, "_CFinish a large toy"},
+
+    // Answers to secret signs
+    {97, "The battle is yours"}, {98, "Every drawer is open"}, {99, "Other toys in the blocks"},
+    {100, "The usual toys in the blocks"}, {101, "Strength never runs out"}, {102, "Corks never run out"},
+    {103, "Clay never runs out"}, {104, "Hard as oak"}, {105, "A new candle"}, {106, "Rockets in the shoes"},
+    {107, "Light as a feather"}, {108, "Everybody is glued again"}, {109, "Everybody is loaded"},
+    {110, "A fine thing to hold"}, {111, "No hand for that"}, {112, "Another fine thing"}, {113, "No hand for that one"},
+    {114, "The finest thing of all"}, {115, "Finished!"}, {116, "Large toys from every block"}, {117, "Long legs"},
+    {118, "Large popguns"},
+
+    // Missing controllers
+    {119, "The battle waits."}, {120, "The controller"}, {121, "in port "}, {122, "is missing."}, {123, "are missing."},
+    {124, "_CSTART goes on without"}, {125, "Everybody is back: START goes on"},
+
+    // Who plays
+    {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "_o joins in"},
+
+    // Buttons
+    {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
+    {136, "Turn the view"}, {137, "Aim"}, {138, "Call"}, {139, "Send"}, {140, "Next figure"}, {141, "Look closer"},
+    {142, "Get on, get off"}, {143, "Pause"}, {144, "The pad shakes"}, {145, "The pad keeps still"},
+    {159, "Whose buttons? Press the cross on your own pad."},
+
+    // Options
+    {148, "Picture"}, {149, "Noises"}, {150, "Music"}, {151, "Voices"}, {152, "Hold R2"}, {190, "The story so far"},
+    {200, "Cancel"}, {211, "Save"}, {212, "Load"}, {213, "Back"},
+
+    // All menus
+    {153, "Choose"}, {154, "Back"}, {195, "Start"}, {220, "Please put a controller into port 1"},
+
+    // The choice of a battle
+    {147, "None"}, {155, "Battle"}, {156, "Until"}, {157, "Toys"}, {158, "Goals"}, {160, "One is left"},
+    {161, "5 minutes"}, {162, "10 minutes"}, {163, "15 minutes"}, {164, "points"}, {198, "Table"}, {202, "Paint"},
+    {203, "Plain"}, {204, "Gloss"}, {205, "Chalk"}, {206, "Moonlight"}, {207, "Copper"}, {208, "Ink"}, {209, "Moss"},
+    {210, "Gold"},
+
+    // What figures see and hear. The rules of a battle name these from 223 on.
+    {223, "The lanterns are lit: go!"}, {224, "Well done!"}, {225, "The table is lost."}, {226, "Help has come."},
+    {227, "Something moves in the garden."}, {228, "It has taken one of us!"}, {229, "The arch has fallen."},
+    {230, "Somebody is at the helm!"}, {231, "More clay has come."}, {232, "Hurry, the candle burns low."},
+    {233, "The gate has fallen!"}, {234, "The way is open."}, {235, "The giant wakes up!"}, {236, "Look up!"},
+    {237, "They are building!"}, {238, "They are coming!"}, {239, "Almost there."}, {240, "One more."},
+    {241, "It begins to move!"}, {242, "All is quiet."}, {243, "A lantern has gone out."},
+    {253, "They are breaking our house!"}, {254, "Our house will not stand for long!"},
+    {255, "Our house has fallen."}, {256, "A crate has come down."}, {280, "Try another way around the table."},
+};
+
+constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244;
+constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
+
+std::string text(int number) {
+    if (const auto found = kTexts.find(number); found != kTexts.end()) return found->second;
+    if (number == kFirstToys) return "Garden toys";
+    if (number > kFirstToys && number < kFirstToys + kAllToys) return "Drawer " + std::to_string(number - kFirstToys);
+    if (const int side = number - kHouseOfFirstSide; side >= 0 && side < int(std::size(kSides)))
+        return std::string("A house of the ") + kSides[side] + " side has fallen.";
+    return " ";
+}
+
+// The long text that rolls by. The first letter of a line is the size of its letters.
+constexpr const char* kStory[] = {
+    "2PEGWICK", "", "1When the lamps go out in the house,", "1the garden table belongs to the pegs.", "", "",
+    "0They are turned from beech and lime,", "0with a dab of paint for a coat", "0and a popgun for an argument.", "",
+    "0By day they stand in their box.", "0By night they hang up the lanterns,", "0push clay blocks together",
+    "0and make of them what they need:", "0houses, carts, and now and then", "0something that flies.", "", "",
+    "1Whose table it is", "1has not been settled yet.", "", "", "0A block alone is a step.", "0Two make a bench.",
+    "0Whoever has four of them has a house,", "0and whoever has a house has friends.", "", "",
+    "1Mind the edge of the table.", "", "1Mind the cat.", "", "", "",
+    "0Wood, wax, clay and light:", "0made by the people of VornGommels.", "", "", "", "2GOOD NIGHT", "", "", "", ""};
+
+}  // namespace
+
+void add_texts(GameFiles& files) {
+    std::string lines;
+    for (int number = 0; number < kLines; ++number) lines += text(number) + "\n";
+    files[9] = FileBytes(lines.begin(), lines.end());
+
+    std::string story;
+    for (const std::string line : kStory) story += line + (line.empty() ? "\r\n" : "\r\n\r\n");  // lines touch else
+    files[404] = FileBytes(story.begin(), story.end());
+    files[404].push_back(0);
+}
