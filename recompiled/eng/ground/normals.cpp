@@ -143,7 +143,7 @@ void eng_terrain_deform_circle(CpuState& cpu, Ptr<ShortVector> centre, s32 radiu
             if (depth < 0) share &= sdk_rand();
             eng_ground_vertex_adjust(u32(column), u32(row), share * std::abs(depth) >> 12);
         }
-    if (depth == 0) return;
+    if (depth == 0 || end(x) < 0 || end(z) < 0) return;
     const auto before = [](s32 corner) { return u32(std::max(corner - 1, 0)); };
     const auto last = [](s32 corner) { return std::min(u32(corner), kCellsAcross - 1); };
     eng_ground_normals_area(cpu, before(first(x)), before(first(z)), last(end(x)), last(end(z)));

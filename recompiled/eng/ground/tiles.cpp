@@ -134,13 +134,13 @@ Ptr<CellRegion> eng_cell_region_reset(Ptr<CellRegion> region) {
 
 namespace {
 
+// Column after column. The script counts rows from the other edge.
 void take_cells(CellRegion& region, const CellRegionRow& row) {
-    for (u32 column = 0; column < row.width; ++column)
-        for (u32 line = 0; line < row.height; ++line) {
-            if (region.count == std::size(region.cells)) return;
-            region.cells[region.count].cell = (row.row + line) * kColumns | (row.column + column);
-            region.count += 1;
-        }
+    const u32 first_row = kColumns - row.height - row.row;
+    for (u32 i = 0; i < std::size(region.cells) && row.height && i / row.height < row.width; ++i) {
+        region.cells[i].cell = (first_row + i % row.height) * kColumns | (row.column + i / row.height);
+        region.count = i + 1;
+    }
 }
 
 Ptr<TileAnimation> nearest_animation(u32 cell) {
@@ -160,7 +160,6 @@ Ptr<TileAnimation> nearest_animation(u32 cell) {
 }  // namespace
 
 void eng_cell_region_setup(Ptr<CellRegion> region, Ptr<CellRegionRow> row) {
-    row->row = kColumns - row->height - row->row;  // counted from the other edge in the script
     take_cells(*region, *row);
     for (u32 i = 0; i < 2; ++i) {
         region->turns[i].from = s16(row->turns[2 * i]);

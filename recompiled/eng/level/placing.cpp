@@ -178,7 +178,7 @@ void eng_level_mapobjs_create(CpuState& cpu) {
             object->team = 1;
             continue;
         }
-        object->heading = spawn.heading ^ 0x800;
+        object->aim.y = s16(spawn.heading ^ 0x800);
         if (const Ptr<Team> team = nearest_other_team(object->position)) object->team = s16(team->number);
     }
     if (match_settings->level != kBuilderLevel) return;

@@ -151,6 +151,10 @@ TEST_F(Ground, CratersAreDeepestInTheMiddle) {
     eng_terrain_deform_circle(cpu, at(0, 0, 256), 512, 0, 300);
     EXPECT_EQ(ground_vertex(32, 32)->height, 400) << "no deeper";
 
+    ground_cell(5, 5)->ups[0] = 7;
+    eng_terrain_deform_circle(cpu, at(-20000, 0), 512, 0, 256);
+    EXPECT_EQ(ground_cell(5, 5)->ups[0], 7) << "nothing changes for a crater beside the map";
+
     match_settings->is_tutorial = 1;
     eng_terrain_deform_circle(cpu, at(5120, 0), 512, 4096, 100);
     EXPECT_EQ(ground_vertex(42, 32)->height, 0);

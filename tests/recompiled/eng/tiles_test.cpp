@@ -140,6 +140,11 @@ TEST_F(Regions, HaveAtMostSixteenCells) {
     const Ptr<CellRegion> made = region({0, 0, 0xFFFFFFFF, 5, 0, 1, 1, 0});
     EXPECT_EQ(made->count, 16u);
     EXPECT_FALSE(made->cells[0].animation) << "the level has no animated tiles";
+    eng_cell_region_setup(eng_cell_region_reset(made), row);
+    EXPECT_EQ(made->cells[0].cell, 59u << 6) << "the script stays as it is";
+    row->height = 0;
+    eng_cell_region_setup(eng_cell_region_reset(made), row);
+    EXPECT_EQ(made->count, 0u);
 }
 
 }  // namespace
