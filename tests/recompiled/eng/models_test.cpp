@@ -6,6 +6,7 @@
 #include "game_disc/files/model.h"
 #include "host/settings.h"
 #include "main/gte.h"
+#include "main/random.h"
 #include "sys/frames.h"
 #include "sys/match_settings.h"
 #include "sys/textures.h"
@@ -14,6 +15,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <map>
 #include <numbers>
 #include <vector>
 
@@ -278,6 +280,121 @@ TEST_F(DrawnModels, LookAsTheyShouldFromEverySide) {
             ASSERT_TRUE(seen_faces >= 1 && seen_faces <= 3);
         }
     }
+}
+
+// The drawers step by step, register by register: what lands in which slot of the ordering table.
+struct PlainDrawer {
+    using Words = std::vector<u32>;
+    std::map<u32, std::vector<Words>> slots;
+
+    PlainDrawer(const Words& list, u32 texture, u32 page, u32 colour, bool is_lit) {
+        const u32 end = *Ptr<Ram<u32>>{FIELD(drawn_view, width).address};
+        u32 screen[64]{}, depth[64]{}, lit[64]{};
+        page |= 0x200;
+        gte_write_data(6, colour);
+        const auto load = [](std::initializer_list<u32> words) {
+            for (u32 i = 0; i < 6; ++i) gte_write_data(i, words.begin()[i]);
+        };
+        for (std::size_t at = 0; list[at];) {
+            const u32* w = &list[at];
+            const u32 places[] = {*w & 63, *w >> 6 & 63, *w >> 12 & 63, *w >> 18 & 63};
+            if (!(*w >> 31)) {
+                load({w[6], w[9] >> 16, w[7], w[5] & 0xFFFF, w[8], w[5] >> 16});
+                gte_execute(0x118043F);
+                for (u32 i = 0; i < 3; ++i) lit[places[i]] = gte_read_data(20 + i);
+                load({w[1], w[9] & 0xFFFF, w[2], w[4] & 0xFFFF, w[3], w[4] >> 16});
+                gte_execute(0x280030);
+                for (u32 i = 0; i < 3; ++i) screen[places[i]] = gte_read_data(12 + i);
+                for (u32 i = 0; i < 3; ++i) depth[places[i]] = gte_read_data(17 + i);
+                at += 10;
+                continue;
+            }
+            const bool is_textured = *w >> 30 & 1;
+            const u32 count = places[3] ? 4 : 3;
+            at += is_textured ? 3 : 1;
+            u32 beyond = ~0u;
+            for (u32 i = 0; i < count; ++i) {
+                const u32 s = screen[places[i]];
+                beyond &= (s & 0x80008000) | ((end - s) & 0x40004000);
+                gte_write_data(i < 3 ? 17 + i : 16, depth[places[i]]);
+                if (i < 3) gte_write_data(12 + i, s);
+            }
+            gte_execute(0x1400006);
+            if (s32(gte_read_data(24)) < 0 || beyond) continue;
+            gte_execute(count == 4 ? 0x168002E : 0x158002D);
+            const u32 slot = gte_read_data(7) >> 2;
+            if (slot >= 2048) continue;
+
+            const u32 code = (is_lit ? 0x30u : 0x20u) + (is_textured ? 4 : 0) + (count == 4 ? 8 : 0);
+            const u32 texels[] = {texture + (w[1] & 0xFFFF), ((w[1] >> 16) | page << 16) + (texture & 0xFFFF),
+                                  (w[2] & 0xFFFF) + (texture & 0xFFFF), (w[2] >> 16) + (texture & 0xFFFF)};
+            Words packet;
+            if (!is_lit) packet.push_back(colour | code << 24);
+            else if (!is_textured) packet.push_back(0xE1000000 | page);
+            for (u32 i = 0; i < count; ++i) {
+                if (is_lit) packet.push_back(lit[places[i]] | (i ? 0 : code << 24));
+                packet.push_back(screen[places[i]]);
+                if (is_textured) packet.push_back(texels[i]);
+            }
+            slots[slot].insert(slots[slot].begin(), packet);
+        }
+    }
+};
+
+TEST_F(DrawnModels, AreTheSameWordsAsStepByStep) {
+    const auto random = [](s32 most) { return u32(s32(sdk_rand() % u32(2 * most + 1)) - most) & 0xFFFF; };
+    const auto pair = [&](s32 most) {
+        const u32 low = random(most);
+        return low | random(most) << 16;
+    };
+    const Ptr<Transform> place = make<Transform>();
+    const Ptr<RotationMatrix> light = make<RotationMatrix>();
+    for (u32 i = 0; i < 3; ++i) (&place->rotation.rows[i].x)[i] = (&light->rows[i].x)[i] = 4096;
+    gte_load_matrix(kGteLight, light);
+    gte_load_matrix(kGteLightColour, light);
+    u32 drawn = 0;
+    for (u32 round = 0; round < 200; ++round) {
+        std::vector<u32> list;
+        for (u32 slot = 1; slot < 63; slot += 3) {
+            list.push_back(slot | (slot + 1) << 6 | (slot + 2) << 12);
+            for (u32 i = 0; i < 4; ++i) list.push_back(pair(500));
+            for (u32 i = 0; i < 4; ++i) list.push_back(pair(4096));
+            const u32 z = random(500);
+            list.push_back(z | random(4096) << 16);
+        }
+        for (u32 i = 0; i < 40; ++i) {
+            u32 polygon = 1u << 31 | (sdk_rand() & 1) << 30;
+            for (u32 corner = 0; corner < 3; ++corner) polygon |= (1 + sdk_rand() % 63) << 6 * corner;
+            if (sdk_rand() & 1) polygon |= (1 + sdk_rand() % 63) << 18;
+            list.push_back(polygon);
+            if (polygon >> 30 & 1) list.insert(list.end(), {pair(32767), pair(32767)});
+        }
+        list.push_back(0);
+        const Ptr<Ram<u32>> commands = load<Ram<u32>>(std::vector<u8>(list.size() * 4));
+        for (u32 i = 0; i < list.size(); ++i) commands[i] = list[i];
+        place->z = s32(600 + sdk_rand() % 32000);
+        gte_load_transform(place);
+
+        const bool is_lit = round & 1;
+        const u32 texture = sdk_rand() << 17 | sdk_rand(), colour = 0x02406080;
+        sys_ot_clear();
+        sys_frame_reset_prims();
+        drawn += (is_lit ? eng_model_draw_lit : eng_model_draw_flat)(cpu, commands, texture, 11, colour);
+        const PlainDrawer plain(list, texture, 11, colour, is_lit);
+        for (u32 i = 0; i < 2048; ++i) {
+            const OrderingSlot& slot = ordering_table->slots[i];
+            std::vector<std::vector<u32>> packets;
+            for (Packet packet = slot.first; packet; packet = {packet[0] & 0xFFFFFF}) {
+                packets.emplace_back();
+                for (u32 word = 1; word <= packet[0] >> 24; ++word) packets.back().push_back(packet[word]);
+                if (packet_link(packet) == packet_link(slot.last)) break;
+            }
+            const auto expected = plain.slots.find(i);
+            ASSERT_EQ(packets, expected == plain.slots.end() ? decltype(packets){} : expected->second) << round;
+        }
+        sys_heap_free(commands.address, kHeapBottom);
+    }
+    EXPECT_GT(drawn, 1000u);
 }
 
 TEST_F(DrawnModels, LeaveOutWhatCannotBeSeen) {
