@@ -3,6 +3,7 @@
 #include "eng/ground/queries.h"
 
 #include "eng/models/matrices.h"
+#include "main/maths.h"
 #include "main/random.h"
 #include "sys/match_settings.h"
 #include "sys/textures.h"
@@ -10,6 +11,7 @@
 
 #include <cmath>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -158,6 +160,111 @@ TEST_F(Ground, CratersAreDeepestInTheMiddle) {
     match_settings->is_tutorial = 1;
     eng_terrain_deform_circle(cpu, at(5120, 0), 512, 4096, 100);
     EXPECT_EQ(ground_vertex(42, 32)->height, 0);
+}
+
+// The same crater, corner after corner, with the numbers that the ground keeps.
+struct PlainCrater {
+    static s32 height(s32 column, s32 row) { return ground_vertex(u32(column), u32(row))->height; }
+
+    static void adjust(s32 x, s32 z, s32 delta) {
+        const s32 h = height(x, z), changed = std::max(std::min(h + delta, 400), -32767);
+        for (s32 i = std::max(x - 1, 0); i <= std::min(x + 1, 63); ++i)
+            for (s32 j = std::max(z - 1, 0); j <= std::min(z + 1, 63); ++j) {
+                if (i == x && j == z) continue;
+                const s32 n = height(i, j);
+                if (h > n + 900 && changed <= n + 900) return;
+                if (h < n - 900 && changed >= n - 900) return;
+                if (h <= n + 900 && h >= n - 900 && (std::abs(h - n) > 500 || std::abs(changed - n) > 500)) return;
+            }
+        if (changed == h) return;
+        ground_vertex(u32(x), u32(z))->height = s16(changed);
+        for (const auto& [i, j] : {std::pair(x, z), {x - 1, z}, {x, z - 1}, {x - 1, z - 1}})
+            if (i >= 0 && j >= 0 && i < 64 && j < 64) {
+                GroundCell& cell = *ground_cell(u32(i), u32(j));
+                cell.flags = u16((cell.flags | 1) & 0xFFF7);
+            }
+    }
+    static void set_normals(s32 column, s32 row) {
+        GroundCell& cell = *ground_cell(u32(column), u32(row));
+        const s32 a = height(column, row), b = height(column + 1, row), c = height(column, row + 1),
+                  d = height(column + 1, row + 1);
+        const bool splits_bc = (cell.flags & 3) == 3;
+        for (u32 i = 0; i < 2; ++i) {
+            const s32 v1[] = {-512, splits_bc == !i ? a - b : c - d, 0}, v2[] = {0, i ? d - b : c - a, 512};
+            const s32 n[] = {(v1[1] * v2[2] - v1[2] * v2[1]) >> 12, (v1[2] * v2[0] - v1[0] * v2[2]) >> 12,
+                             (v1[0] * v2[1] - v1[1] * v2[0]) >> 12};
+            const ReciprocalRoot root = reciprocal_root(n[0] * n[0] + n[1] * n[1] + n[2] * n[2]);
+            cell.ups[i] = u8(std::min(n[1] * root.factor >> root.shift, 4095) >> 4);
+            if (!n[0] && !n[2]) continue;
+            const s32 angle = sdk_atan2(-n[0], -n[2]);
+            cell.flags = u16(i ? (cell.flags & 0x3FF) | (angle << 4 & 0xFC00) : (cell.flags & 0xFC0F) | (angle >> 2 & 0x3F0));
+        }
+    }
+    static void dig(const Vector& centre, s32 radius, s32 scorch, s32 depth) {
+        const s32 x = centre.x + 0x4000, z = centre.z + 0x4000;
+        const s32 x0 = std::max((x - radius) / 512, 0), x1 = std::min((x + radius) / 512, 64);
+        const s32 z0 = std::max((z - radius) / 512, 0), z1 = std::min((z + radius) / 512, 64);
+        for (s32 i = x0; i < x1; ++i)
+            for (s32 j = z0; j < z1; ++j) {
+                GroundVertex& vertex = *ground_vertex(u32(i), u32(j));
+                const s32 dx = 512 * i - x, dz = 512 * j - z, dy = vertex.height - centre.y;
+                const s32 square = dx * dx + dy * dy + dz * dz;
+                if (square > radius * radius) continue;
+                const s32 t = 0x1000000 / radius * s32(sdk_isqrt(square)) >> 12;
+                const s32 strength = std::max(scorch - (scorch * t >> 12), 0);
+                if (!(vertex.flags & 1) && strength > 0) {
+                    const s32 dark[] = {((3 * i + 5 * j) & 15) + 4, ((j ^ i) & 15) + 4, (((-3 * j) ^ i) & 15) + 4};
+                    const Ptr<Ram<u8>> colour = FIELD(ground_vertex(u32(i), u32(j)), colour).as<Ram<u8>>();
+                    for (u32 k = 0; k < 3; ++k) {
+                        const s32 share = strength * s32((sdk_rand() & 0x3FF) + 0xC00) >> 12;
+                        colour[k] = u8(dark[k] + ((colour[k] - dark[k]) * (4096 - share) >> 12));
+                    }
+                }
+                if (depth == 0 || vertex.flags & 2) continue;
+                s32 weight = 4096 - t;
+                if (depth < 0) weight &= s32(sdk_rand());
+                adjust(i, j, weight * std::abs(depth) >> 12);
+            }
+        if (depth == 0) return;
+        for (s32 j = std::max(z0 - 1, 0); j <= std::min(z1, 63); ++j)
+            for (s32 i = std::max(x0 - 1, 0); i <= std::min(x1, 63); ++i) set_normals(i, j);
+    }
+};
+
+TEST_F(Ground, CratersAreTheSameAsCornerByCorner) {
+    build_hills();
+    const auto ground = [] {
+        std::vector<u8> bytes(65 * 65 * sizeof(GroundVertex) + 64 * 64 * sizeof(GroundCell));
+        const auto cells = bytes.begin() + 65 * 65 * sizeof(GroundVertex);
+        const u8 *from = memory.at(ground_vertices->get().address), *cells_from = memory.at(ground_cells->get().address);
+        std::copy_n(from, cells - bytes.begin(), bytes.begin());
+        std::copy_n(cells_from, bytes.end() - cells, cells);
+        return bytes;
+    };
+    const auto restore = [](const std::vector<u8>& bytes) {
+        const auto cells = bytes.begin() + 65 * 65 * sizeof(GroundVertex);
+        std::copy(bytes.begin(), cells, memory.at(ground_vertices->get().address));
+        std::copy(cells, bytes.end(), memory.at(ground_cells->get().address));
+    };
+    for (u32 i = 0; i < 65 * 65; ++i) {
+        (*ground_vertices)[i].colour = sdk_rand() << 8 | sdk_rand() % 256;
+        (*ground_vertices)[i].flags = sdk_rand() % 8 ? 0 : u16(sdk_rand() % 4);
+    }
+    for (u32 round = 0; round < 300; ++round) {
+        const s32 x = random_place(), z = random_place(), radius = 200 + random_below(2000);
+        const Vector centre{x, ground_height_at(x, z) - random_below(200), z};
+        const s32 scorch = random_below(4097), depth = random_below(3) ? random_below(900) - 400 : 0;
+        const std::vector<u8> before = ground();
+        sdk_srand(round);
+        eng_terrain_deform_circle(cpu, at(x, z, centre.y), radius, scorch, depth);
+        const u32 next = sdk_rand();
+        const std::vector<u8> after = ground();
+        restore(before);
+        sdk_srand(round);
+        PlainCrater::dig(centre, radius, scorch, depth);
+        ASSERT_EQ(next, sdk_rand()) << round;
+        ASSERT_TRUE(after == ground()) << round;
+    }
 }
 
 TEST_F(Ground, SlopesStaySlopesAndCliffsCliffs) {
