@@ -8,6 +8,7 @@ using FileBytes = DiscBuilder::Bytes;
 void add_fonts(GameFiles& files);
 void add_texts(GameFiles& files);
 void add_menus(GameFiles& files);
+void add_menu_pictures(GameFiles& files);
 void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
 void add_level(GameFiles& files);

@@ -1,3 +1,93 @@
+// What the menus offer, and the pictures that fill the screen between them.
 #include "game_disc/files/files.h"
+#include "game_disc/files/garden.h"
+#include "game_disc/files/numbers.h"
+#include "game_disc/files/record.h"
+#include "game_disc/files/sides.h"
+#include "mnu/battles.h"
 
-void add_menus(GameFiles&) {}
+namespace {
+
+// --- Battles ------------------------------------------------------------------------------------------------
+
+struct Battle {
+    u16 map;
+    u8 teams, type;
+    u16 script;
+};
+// In the order of their maps. One of type 0 is what plays when nobody does.
+constexpr Battle kBattles[] = {{0, 2, 1, 0}, {0, 2, 0, 0}};
+
+FileBytes battles() {
+    FileBytes file;
+    put_words(file, {kAllLevels << 16});
+    u16 next = 1 + kAllLevels;
+    for (u16 map = 0; map < kAllLevels; ++map)
+        put_record<MapTableEntry>(file, [&](MapTableEntry& entry) {
+            entry.first_battle = next;
+            entry.battle_count = u16(std::ranges::count(kBattles, map, &Battle::map));
+            next += entry.battle_count;
+        });
+    for (const Battle& battle : kBattles)
+        put_record<BattleRecord>(file, [&](BattleRecord& record) {
+            record.teams = battle.teams;
+            record.type = battle.type;
+            record.script = battle.script;
+        });
+    return file;
+}
+
+// For each choice of toys the pictures beside the board: a small and a large toy in each line.
+FileBytes toys() {
+    enum Toy : u16 { kNone, kPopgun, kFigure };
+    constexpr u16 kLines[12] = {kPopgun, kNone, kPopgun, kNone, kFigure, kNone, kPopgun, kNone, kFigure, kNone, kPopgun, kNone};
+    constexpr u32 kChoices = 25;
+    FileBytes list;
+    put_words(list, {0});
+    for (const u16 toy : kLines) builder_put(list, toy);
+    return bind_write(std::vector<PackageFile>(kChoices, {"TOYS", list}));
+}
+
+// --- Pictures that fill the screen --------------------------------------------------------------------------
+
+constexpr int kWidth = 640, kHeight = 480;
+
+void write_title(Canvas& canvas) {
+    canvas.write_centred("PEGWICK", {.height = 88, .stroke = 15, .gap = 14}, kWidth / 2, 36, 0xFFF4C8, 0xE89030);
+    canvas.write_centred("a battle on the garden table", {.height = 16, .stroke = 2.2}, kWidth / 2, 146, 0xFFF4DC, 0xE8C89C);
+}
+
+// The loading bar runs over x 208 to 432, y 432 to 448.
+void paint_bar(Canvas& canvas) { paint_board(canvas, box(196, 422, 444, 458, 8), 0x2C1A12, 0x6A4428); }
+
+// Somebody who waits, in the middle of the loading screen.
+FileBytes waiting(u32 coat) {
+    constexpr int kSide = 160;
+    Canvas canvas(kSide, kSide, 1);
+    paint_board(canvas, box(-1, -1, kSide + 1, kSide + 1));
+    canvas.paint(box(8, 8, kSide - 8, kSide - 8, 6), [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), kSide); });
+    canvas.paint(box(8, 130, kSide - 8, kSide - 8, 4), 0x8A5832);
+    canvas.light(44, 50, 80, 0x804818);
+    paint_lantern(canvas, 44, 50, 20);
+    paint_peg(canvas, 94, 142, 108, coat);
+    return canvas.tim16((kWidth - kSide) / 2, 210);
+}
+
+}  // namespace
+
+void add_menus(GameFiles& files) {
+    files[2] = battles();
+    files[392] = toys();
+
+    Canvas title(kWidth, kHeight, 1);
+    paint_garden(title);
+    Canvas loading = title;
+    write_title(title);
+    for (const u32 picture : {317, 765, 766}) files[picture] = title.tim16();
+    loading.darken(150);
+    write_title(loading);
+    paint_bar(loading);
+    for (const u32 picture : {313, 314, 316, 334}) files[picture] = loading.tim16();
+    constexpr u32 kFirstWaiting = 318, kAllWaiting = 16;
+    for (u32 i = 0; i < kAllWaiting; ++i) files[kFirstWaiting + i] = waiting(kSideColours[i % 9]);
+}

@@ -38,7 +38,7 @@ const std::map<int, std::string> kTexts = {
     {61, "_CExtras"}, {62, "_CBehind the figure"}, {63, "_CFrom above"}, {64, "_CThe same when riding"},
     {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
     {69, "Noises"}, {70, "Music"}, {71, "Voices"}, {74, "_CWood"}, {75, "_CClay"}, {76, "_CWax"}, {77, "_CYour own"},
-    {78, "_CThe pad shakes"}, {79, "_CThe pad keeps still"}, {80, "_CLeft and right change the buttons"},
+    {78, "_CWith rumble"}, {79, "_CNo rumble"}, {80, "_CLeft and right change the buttons"},
     {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 and use the arrows, _t goes back"},
     {83, "_CLeave this battle?"}, {84, "_CYes"}, {85, "_CNo"},
     {86, "_CStrength runs out"}, {87, "_CStrength never runs out"}, {88, "_CCorks run out"},
@@ -59,12 +59,12 @@ const std::map<int, std::string> kTexts = {
     {124, "_CSTART goes on without"}, {125, "Everybody is back: START goes on"},
 
     // Who plays
-    {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "_o joins in"},
+    {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "joins in"},
 
     // Buttons
     {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
     {136, "Turn the view"}, {137, "Aim"}, {138, "Call"}, {139, "Send"}, {140, "Next figure"}, {141, "Look closer"},
-    {142, "Get on, get off"}, {143, "Pause"}, {144, "The pad shakes"}, {145, "The pad keeps still"},
+    {142, "Get on, get off"}, {143, "Pause"}, {144, "With rumble"}, {145, "No rumble"},
     {159, "Whose buttons? Press the cross on your own pad."},
 
     // Options

@@ -23,7 +23,7 @@ void lay_drawing() {
 
 void lay_title() {
     disc_text(menu_music_name, kMusicFile);
-    lay_points(title_places, {64, 56, 336, 56, 64, 148, 336, 148});
+    lay_points(title_places, {136, 56, 360, 56, 136, 148, 360, 148});
 }
 
 // The maps have no pages, so a battle starts at once.
@@ -46,7 +46,7 @@ void lay_players() { disc_text(name_characters, "ABCDEFGHIJKLMNOPQRSTUVWXYZ01234
 // --- Options and buttons ---------------------------------------------------------------------------
 
 void lay_options() {
-    disc_values(option_widths, {160, 160, 160, 160, 160, 160, 160, 160, 160});
+    disc_values(option_widths, {104, 104, 104, 110, 160, 160, 160, 160, 160});  // beside the bars, and the text below
     disc_values(option_heights, {24, 48, 72, 94, 120, 144, 164, 184, 0});
     disc_words(volume_bar_colours.address, {0x208020, 0x20A060, 0x20A0A0, 0x2080C0, 0x2050D0, 0x2020E0});
 }
@@ -63,17 +63,17 @@ void lay_buttons() {
         disc_words(button_layouts.address + 44 * layout, {8, 5, 2, 3, 6, 4, 9, 7, 0, 1, 10});
     for (u32 row = 0; row < 11; ++row) {
         button_label_places[row].x = row < 4 ? 192 : 448;
-        button_label_places[row].y = s16(80 + 12 * (row < 4 ? row : row - 4));
+        button_label_places[row].y = s16(88 + 12 * (row < 4 ? row : row - 4));
     }
 }
 
 // --- Set-up and battles ----------------------------------------------------------------------------
 
 void lay_setup() {
-    lay_points(slot_places, {120, 64, 400, 64, 120, 140, 400, 140});
+    lay_points(slot_places, {184, 38, 424, 38, 184, 146, 424, 146});
     // A frame of four bars, each from its upper left corner to the lower right one.
-    lay_points(cursor_corners, {0, 0, 88, 0, 0, 2, 88, 2, 0, 74, 88, 74, 0, 76, 88, 76,  //
-                                0, 2, 4, 2, 0, 74, 4, 74, 84, 2, 88, 2, 84, 74, 88, 74});
+    lay_points(cursor_corners, {0, 0, 120, 0, 0, 2, 120, 2, 0, 74, 120, 74, 0, 76, 120, 76,  //
+                                0, 2, 4, 2, 0, 74, 4, 74, 116, 2, 120, 2, 116, 74, 120, 74});
 }
 
 void lay_battles() {
@@ -87,7 +87,7 @@ void lay_battles() {
         for (u32 i = 0; i < 3; ++i) count_limits[type][i] = s16(5 << i);
     disc_text(limit_format, "%d %s");
     disc_values(battle_row_heights, {32, 72, 140, 176, 204});
-    disc_values(toy_heights, {0, 28, 56, 84, 112, 140});
+    disc_values(toy_heights, {16, 44, 72, 100, 128, 156});
 }
 
 const DiscData data(kMnu, {lay_drawing, lay_title, lay_info_pages, lay_players, lay_options, lay_buttons, lay_setup,

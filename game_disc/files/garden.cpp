@@ -1,0 +1,148 @@
+#include "game_disc/files/garden.h"
+
+#include "game_disc/files/sides.h"
+
+namespace {
+
+u32 shade(u32 colour, double light) {  // 1: as it is
+    return light < 1 ? mix(0x140C10, colour, int(256 * std::max(light, 0.0)), 256)
+                     : mix(colour, 0xFFF4D0, int(256 * std::min(light - 1, 1.0)), 256);
+}
+
+// Something round that stands upright: the light comes from the left.
+double roundness(double across) { return 1.12 - 0.55 * (across + 0.3) * (across + 0.3); }
+
+int grain_of_wood(double x, double y, int seed) { return cloud(int(x * 2), int(y / 3), 8, 256, seed); }
+
+}  // namespace
+
+void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat) {
+    constexpr u32 kWood = 0xE2B47C;
+    const double half = height * 0.18, head = height * 0.175, face = y - height * 0.76;
+    const auto turned = [=](u32 colour) {
+        return [=](double px, double py) { return shade(colour, roundness((px - x) / half) - (py > y - 2 ? 0.2 : 0)); };
+    };
+    canvas.paint(oval(x + half * 0.5, y, half * 1.5, height * 0.04), 0x1A1210);  // its shadow
+    canvas.paint(box(x - half, y - height * 0.60, x + half, y, half * 0.55), turned(coat));
+    canvas.paint(box(x - half, y - height * 0.13, x + half, y, half * 0.3), turned(mix(coat, 0x301C14, 1, 2)));
+    canvas.paint(box(x - half * 1.02, y - height * 0.34, x + half * 1.02, y - height * 0.29), turned(0xF4E4C0));  // a belt
+    canvas.paint(circle(x, face, head), [=](double px, double py) {
+        return shade(kWood, roundness((px - x) / head) - 0.25 * (py - face) / head);
+    });
+    // A cap of the coat's colour, with a button
+    const Shape round = circle(x, face, head * 1.06);
+    const Shape cap{round.left, round.top, round.right, face, [=](double px, double py) {
+                        const double brim = py - (face - head * 0.28);
+                        return std::max(round.beyond(px, py), brim);
+                    }};
+    canvas.paint(cap, [=](double px, double) { return shade(mix(coat, 0xFFFFFF, 1, 6), roundness((px - x) / head)); });
+    canvas.paint(circle(x, face - head * 1.08, head * 0.22), mix(coat, 0xFFFFFF, 1, 2));
+    for (const double side : {-0.42, 0.30}) canvas.paint(oval(x + side * head, face + head * 0.08, head * 0.13, head * 0.2), 0x241410);
+    const Shape lips = oval(x - 0.06 * head, face + head * 0.42, head * 0.34, head * 0.26);
+    const Shape smile{lips.left, lips.top, lips.right, lips.bottom, [=](double px, double py) {
+                          return std::max(lips.beyond(px, py), face + head * 0.46 - py);
+                      }};
+    canvas.paint(smile, 0x8A3C2C);
+}
+
+void paint_lantern(Canvas& canvas, double x, double y, double size) {
+    canvas.paint(box(x - size * 0.03, y - size * 1.3, x + size * 0.03, y - size * 0.8), 0x2A1A14);
+    canvas.paint(oval(x, y, size * 0.72, size * 0.8), [=](double px, double py) {
+        const double across = (px - x) / size, down = (py - y) / size, middle = across * across + down * down;
+        const int rib = int((down + 2) * 7) % 2;
+        return mix(0xFFF2A8, 0xE0601C, int(1000 * middle) + 60 * rib, 800);
+    });
+    for (const double cap : {-0.8, 0.74}) canvas.paint(box(x - size * 0.34, y + cap * size, x + size * 0.34, y + (cap + 0.14) * size), 0x4A2818);
+}
+
+void paint_block(Canvas& canvas, double x, double y, double size, u32 clay) {
+    const double across = size * 0.86, half = size / 2;
+    const auto face = [&](std::initializer_list<Spot> corners, double light) {
+        canvas.paint(convex(corners), [=](double px, double py) {
+            return shade(clay, light + cloud(int(px * 3), int(py * 3), 8, 64, 5) / 1600.0);
+        });
+    };
+    face({{x - across, y - half - size}, {x, y - size}, {x, y}, {x - across, y - half}}, 0.82);
+    face({{x, y - size}, {x + across, y - half - size}, {x + across, y - half}, {x, y}}, 0.55);
+    face({{x, y - 2 * size}, {x + across, y - half - size}, {x, y - size}, {x - across, y - half - size}}, 1.06);
+}
+
+void paint_popgun(Canvas& canvas, double x, double y, double length) {
+    const double half = length / 2, thick = length * 0.11;
+    const auto tube = [&](double from, double to, double radius, u32 colour) {
+        canvas.paint(box(x + from, y - radius, x + to, y + radius, radius * 0.4),
+                     [=](double, double py) { return shade(colour, 1.1 - 0.5 * ((py - y) / radius + 0.4)); });
+    };
+    tube(-half, -half * 0.4, thick * 0.6, 0x8A5A34);
+    tube(-half * 0.5, half * 0.75, thick, 0xD09858);
+    tube(-half * 0.2, half * 0.0, thick * 1.1, 0xC04030);
+    tube(half * 0.7, half, thick * 0.8, 0xF0D8A8);  // the cork
+    canvas.paint(convex({{x - half * 0.3, y + thick}, {x - half * 0.05, y + thick}, {x - half * 0.2, y + thick * 3}, {x - half * 0.42, y + thick * 3}}), 0x8A5A34);
+}
+
+void paint_board(Canvas& canvas, const Shape& board, u32 dark, u32 light) {
+    canvas.paint(board, [&](double x, double y) {
+        const double edge = -board.beyond(x, y);
+        const int grain = cloud(int(x), int(y * 5), 32, 256, 7) + cloud(int(x * 2), int(y * 9), 16, 256, 8) / 2;
+        const u32 wood = mix(dark, light, grain, 380);
+        if (edge > 2.5) return wood;
+        const bool is_lit = std::min(x - board.left, y - board.top) < std::min(board.right - x, board.bottom - y);
+        return shade(wood, is_lit ? 1.25 : 0.55);
+    });
+}
+
+void paint_garden(Canvas& canvas) {
+    const double width = canvas.width / canvas.columns, height = canvas.height, edge = height * 0.66;
+    // The night: sky, stars, moon, hedges
+    canvas.paint(box(-2, -2, width + 2, height + 2), [&](double x, double y) {
+        const u32 sky = mix(0x0C1234, 0x6A3A5C, int(y), int(edge));
+        const int star = grain(int(x) / 2, int(y) / 2, 9) * 256 + grain(int(x) / 2, int(y) / 2, 10);
+        return star > 65440 && y < edge * 0.7 ? mix(sky, 0xFFFFFF, 200 - int(y) / 2, 256) : sky;
+    });
+    canvas.light(width * 0.93, height * 0.17, 150, 0x605890);
+    canvas.paint(circle(width * 0.93, height * 0.17, 30), [&](double x, double y) {
+        return mix(0xFFF6D8, 0xC8BCA8, cloud(int(x), int(y), 16, 256, 3), 400);
+    });
+    for (int row = 0; row < 2; ++row) {
+        const double top = edge - 96 + 34 * row;
+        const u32 leaves = row ? 0x14202A : 0x202844;
+        canvas.paint(Shape{0, top - 60, width, height, [=](double x, double y) {
+                               const int hill = cloud(int(x), 64 * row, 64, 1024, 11 + row) / 5 + cloud(int(x), 0, 16, 1024, 13 + row) / 12;
+                               return top + 20 - hill - y;
+                           }}, leaves);
+    }
+    // The table: planks run toward the viewer
+    canvas.paint(box(-2, edge, width + 2, height + 2), [&](double x, double y) {
+        const double depth = (y - edge + 60) / 60;
+        const double along = (x - width / 2) / depth + 2000;
+        const int plank = int(along) / 40, gap = int(along) % 40;
+        const int wood = 90 + grain(plank, 3, 4) / 3 + grain_of_wood(along, 900 / depth, plank) / 3;
+        const u32 colour = mix(0x2C1A1C, 0x9A6238, wood, 256);
+        return gap == 0 ? shade(colour, 0.5) : colour;
+    });
+    canvas.paint(box(-2, edge - 3, width + 2, edge), 0xB07848);
+
+    for (const double x : {0.2, 0.5, 0.8}) canvas.light(width * x, edge + 60, 190, 0x70380C, 200);
+
+    // A house of clay on the left, a tower on the right
+    const auto block = [&](double x, double y, u32 clay) { paint_block(canvas, x, y, 30, clay); };
+    for (const auto& [x, y] : {std::pair(0.20, 0.0), {0.16, 0.03}, {0.24, 0.03}, {0.20, 0.06}})
+        block(width * x, edge + height * (0.02 + y), 0xC87848);
+    for (const auto& [x, y] : {std::pair(0.20, -0.06), {0.16, -0.03}, {0.24, -0.03}}) block(width * x, edge + height * (0.02 + y), 0xB8683C);
+    for (int storey = 0; storey < 4; ++storey) block(width * 0.83, edge + height * 0.06 - 30 * storey, storey % 2 ? 0x8898B8 : 0xC87848);
+
+    // Lanterns on a string
+    constexpr int kLanterns = 7;
+    const auto string = [&](double x) { return height * 0.40 + 70 * (2 * x / width - 1) * (1 - 2 * x / width) + 40; };
+    for (double x = 0; x < width; x += 1 / canvas.columns) canvas.paint(box(x, string(x), x + 1, string(x) + 1.4), 0x1A1218);
+    for (int i = 0; i < kLanterns; ++i) {
+        const double x = width * (i + 0.5) / kLanterns, y = string(x) + 20;
+        canvas.light(x, y, 90, 0x6A3414, 180);
+        paint_lantern(canvas, x, y, 15);
+    }
+    constexpr u32 kCoats[] = {kSideColours[0], kSideColours[7], kSideColours[2], kSideColours[1], kSideColours[5]};
+    constexpr double kPlaces[][3] = {{0.42, 0.80, 96}, {0.62, 0.79, 92}, {0.32, 0.90, 118}, {0.52, 0.93, 128}, {0.72, 0.91, 116}};
+    for (std::size_t i = 0; i < std::size(kPlaces); ++i)
+        paint_peg(canvas, width * kPlaces[i][0], height * kPlaces[i][1], kPlaces[i][2], kCoats[i]);
+    paint_popgun(canvas, width * 0.56, height * 0.85, 62);
+}

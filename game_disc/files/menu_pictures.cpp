@@ -1,0 +1,313 @@
+// The menus' pictures. The game knows each by its number, and puts it where the picture itself says.
+#include "game_disc/files/buttons.h"
+#include "game_disc/files/files.h"
+#include "game_disc/files/garden.h"
+#include "game_disc/files/sides.h"
+
+#include <stdexcept>
+
+namespace {
+
+constexpr u32 kLight = 0xFFF6D8, kGold = 0xF0A848;
+
+// --- Where they lie ------------------------------------------------------------------------------------
+
+// A part of the video memory, filled row by row. It counts in units of four pixels, and a picture stays within a page: 64
+// units wide, 256 lines high.
+class Shelves {
+public:
+    Shelves(int left, int top, int right, int bottom) : left_(left), right_(right), bottom_(bottom), x_(left), y_(top) {}
+
+    FileBytes place(const Picture& picture) {
+        const int width = (picture.width + 3) / 4;
+        if (x_ % 64 + width > 64) x_ += 64 - x_ % 64;
+        if (x_ + width > right_) begin_shelf();
+        if (y_ % 256 + picture.height > 256) begin_shelf(y_ + 256 - y_ % 256);
+        if (y_ + picture.height > bottom_) throw std::runtime_error("the menus' pictures do not fit");
+        const FileBytes tim = picture.tim(x_, y_);
+        x_ += width;
+        height_ = std::max(height_, picture.height);
+        return tim;
+    }
+
+private:
+    int left_, right_, bottom_, x_, y_, height_ = 0;
+
+    void begin_shelf() { begin_shelf(y_ + height_); }
+    void begin_shelf(int y) {
+        x_ = left_;
+        y_ = y;
+        height_ = 0;
+    }
+};
+
+// The screen itself takes what lies left of 640, the fonts the upper left corner.
+Shelves room_of_all_screens() { return {832, 0, 992, 128}; }
+Shelves room_of_a_screen() { return {640, 128, 992, 400}; }
+
+// Pictures by their numbers in an archive. What nobody looks at is a dot.
+class Archive {
+public:
+    explicit Archive(std::size_t count) : members_(count, {"DOT", Picture(4, 1, {kClear}).tim(988, 127)}) {}
+
+    void put(std::size_t number, FileBytes tim) { members_[number] = {"P" + std::to_string(number), std::move(tim)}; }
+    FileBytes file() const { return bind_write(members_); }
+
+private:
+    std::vector<PackageFile> members_;
+};
+
+// --- Words --------------------------------------------------------------------------------------------------
+
+Picture word(int width, int height, std::string_view text, int letters, double x, double y) {
+    Canvas canvas(width, height);
+    canvas.write(text, {.height = letters, .stroke = letters / 6.0}, x, y, kLight, kGold);
+    return canvas.picture();
+}
+
+Picture word_in_middle(int width, int height, std::string_view text, int letters) {
+    Canvas canvas(width, height);
+    canvas.write_centred(text, {.height = letters, .stroke = letters / 6.0}, width / 4.0, (height - letters) / 2, kLight, kGold);
+    return canvas.picture();
+}
+
+// --- The title's choices ------------------------------------------------------------------------------------
+
+enum Choice { kJourney, kBattle, kOptions, kButtons };
+
+void paint_choice(Canvas& canvas, Choice choice) {
+    const double middle = canvas.width / canvas.columns / 2;
+    switch (choice) {
+        case kJourney:
+            paint_lantern(canvas, middle - 22, 27, 13);
+            paint_peg(canvas, middle + 6, 48, 42, kSideColours[2]);
+            paint_block(canvas, middle + 28, 48, 10, 0xC87848);
+            break;
+        case kBattle:
+            paint_peg(canvas, middle - 28, 48, 42, kSideColours[0]);
+            paint_peg(canvas, middle + 28, 48, 42, kSideColours[1]);
+            paint_popgun(canvas, middle - 8, 34, 26);
+            break;
+        case kOptions:
+            for (int i = 0; i < 3; ++i) {  // three slides
+                canvas.paint(box(middle - 34, 14 + 13 * i, middle + 34, 17 + 13 * i, 1), 0x2A180E);
+                canvas.paint(circle(middle - 20 + 19 * i, 15.5 + 13 * i, 5), i == 1 ? 0xE86838 : kLight);
+            }
+            break;
+        case kButtons: {
+            const char signs[] = {kSquareSign, kTriangleSign, kCircleSign, kCrossSign};
+            constexpr double kPlaces[][2] = {{-30, 30}, {-10, 21}, {10, 30}, {30, 21}};
+            for (int i = 0; i < 4; ++i) {
+                const double x = middle + kPlaces[i][0], y = kPlaces[i][1];
+                canvas.paint(circle(x, y, 10), [=](double, double py) { return mix(0x6E5646, 0x2A1C16, int(py - y + 10), 20); });
+                const LetterPen pen{.height = 10, .stroke = 1.6};
+                const u32 colour = kButtonColours[std::size_t(1 + signs[i])];
+                canvas.write_centred({&signs[i], 1}, pen, x, y - 5, colour, colour);
+            }
+            break;
+        }
+    }
+}
+
+Picture title_choice(Choice choice, bool is_lit) {
+    constexpr const char* kWords[] = {"JOURNEY", "BATTLE", "OPTIONS", "BUTTONS"};
+    Canvas canvas(192, 80);
+    paint_board(canvas, box(0, 0, 96, 80, 7));
+    paint_choice(canvas, choice);
+    canvas.write_centred(kWords[choice], {.height = 14, .stroke = 2.4}, 48, 56, kLight, kGold);
+    if (is_lit) canvas.light(48, 30, 70, 0x38240C);
+    else canvas.darken(130);
+    return canvas.picture();
+}
+
+// --- Set-up and battles -------------------------------------------------------------------------------------
+
+constexpr u32 kNoSide = 3;
+
+Picture side(u32 number) {
+    Canvas canvas(112, 72);
+    const u32 colour = number == kNoSide ? 0x505060 : kSideColours[number];
+    canvas.paint(box(0, 0, 56, 72, 6), [=](double x, double y) {
+        const bool is_edge = x < 2 || y < 2 || x > 54 || y > 70;
+        return is_edge ? mix(colour, 0xFFFFFF, 1, 4) : mix(mix(0x10121C, colour, 1, 4), mix(0x10121C, colour, 2, 3), int(y), 72);
+    });
+    if (number == kNoSide) canvas.paint(oval(28, 62, 14, 4), 0x1A1A24);  // nobody stands there
+    else paint_peg(canvas, 28, 66, 62, colour);
+    return canvas.picture();
+}
+
+Picture table_label(std::string_view first, std::string_view second) {
+    Canvas canvas(144, 48);
+    canvas.paint(box(0, 0, 72, 48, 4), [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), 36); });
+    canvas.paint(box(1, 36, 71, 47, 3), 0x8A5832);
+    canvas.light(12, 32, 26, 0x804818);
+    canvas.light(60, 32, 26, 0x804818);
+    paint_lantern(canvas, 8, 30, 5);
+    paint_lantern(canvas, 64, 30, 5);
+    const LetterPen pen{.height = 12, .stroke = 2};
+    canvas.write_centred(first, pen, 36, 7, kLight, kGold);
+    canvas.write_centred(second, pen, 36, 26, kLight, kGold);
+    return canvas.picture();
+}
+
+// What a unit can make of so many clay blocks stands beside them.
+Picture toys_board() {
+    Canvas canvas(80, 176);
+    paint_board(canvas, box(0, 0, 40, 176, 4));
+    for (int row = 0; row < 6; ++row)
+        for (int block = 0; block <= row; ++block) {
+            const double x = 20 + 5.2 * (block % 3 - std::min(row, 2) / 2.0) * 1.7, y = 24 + 28 * row - 7 * (block / 3);
+            paint_block(canvas, x, y, 5, block / 3 ? 0xD88850 : 0xC87040);
+        }
+    return canvas.picture();
+}
+
+// --- The controller -----------------------------------------------------------------------------------------
+
+// Beside each of its buttons' signs the screen writes what the button does: a line has 12 rows.
+Picture controller() {
+    constexpr double kLines = 12;
+    Canvas canvas(240, 100);
+    const auto wood = [](double, double y) { return mix(0xC08850, 0x5A3820, int(y) - 14, 80); };
+    for (const double x : {40.0, 76.0}) canvas.paint(oval(x, 56, 13, 32), wood);
+    canvas.paint(box(30, 22, 86, 62, 12), wood);
+    canvas.paint(box(36, 36, 48, 41, 1), 0x2A1A14);
+    canvas.paint(box(39.5, 32, 44.5, 45, 1), 0x2A1A14);
+    const Spot keys[] = {{75, 31}, {81, 38}, {75, 45}, {69, 38}};
+    for (int i = 0; i < 4; ++i) canvas.paint(circle(keys[i].x, keys[i].y, 3.6), kButtonColours[std::size_t(i == 0 ? 4 : i == 1 ? 5 : i == 2 ? 2 : 3)]);
+    canvas.paint(box(56, 37, 64, 40, 1), 0x2A1A14);
+    const auto sign = [&](std::string_view text, bool is_right, int line, u32 colour = kLight) {
+        const LetterPen pen{.height = 8, .stroke = 1.2};
+        const double width = canvas.text_width(text, pen);
+        canvas.write(text, pen, is_right ? 118 - width : 2, kLines * line + 4, colour, colour);
+    };
+    sign("L2", false, 0), sign("L1", false, 1), sign("+", false, 2), sign("SEL", false, 3);
+    sign("R2", true, 0), sign("R1", true, 1);
+    const char signs[] = {kTriangleSign, kCircleSign, kCrossSign, kSquareSign};
+    for (int i = 0; i < 4; ++i) sign({&signs[i], 1}, true, 2 + i, kButtonColours[std::size_t(1 + signs[i])]);
+    sign("START", true, 6);
+    return canvas.picture();
+}
+
+// --- Small ones ---------------------------------------------------------------------------------------------
+
+Picture button(char sign, int width, int height) {
+    std::vector<u32> colours = {kClear};
+    colours.insert(colours.end(), kButtonColours.begin(), kButtonColours.end());
+    Picture picture(width, height, colours);
+    draw_button(picture, 0, 0, width, height, {&sign, 1}, 1);
+    return picture;
+}
+Picture start_button() {
+    std::vector<u32> colours = {kClear};
+    colours.insert(colours.end(), kButtonColours.begin(), kButtonColours.end());
+    Picture picture(64, 12, colours);
+    draw_button(picture, 0, 0, 64, 12, "START", 1);
+    return picture;
+}
+
+Picture arrow(bool points_right, bool is_lit) {
+    Canvas canvas(32, 16);
+    const auto colour = [=](double, double y) { return is_lit ? mix(0xFFFFFF, 0xFFC860, int(y), 16) : mix(0xA87040, 0x5A3820, int(y), 16); };
+    if (points_right) canvas.paint(convex({{3, 1}, {14, 8}, {3, 15}}), colour);
+    else canvas.paint(convex({{2, 8}, {13, 1}, {13, 15}}), colour);
+    return canvas.picture();
+}
+
+// A frame of light in eight pieces, clockwise from the upper left corner.
+void add_frame(Archive& archive, Shelves& shelves, std::size_t first) {
+    constexpr int kWidth = 16, kHeight = 8;
+    Canvas canvas(3 * kWidth, 3 * kHeight);
+    const Shape outer = box(2, 2, 22, 22, 5), inner = box(4.4, 4.4, 19.6, 19.6, 3);
+    canvas.paint(Shape{0, 0, 24, 24, [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }}, 0xFFD070);
+    const Picture frame = canvas.picture();
+    constexpr int kPlaces[8][2] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}};
+    for (std::size_t i = 0; i < std::size(kPlaces); ++i) {
+        Picture piece(kWidth, kHeight, frame.palettes[0]);
+        piece.paint([&](int x, int y) {
+            return frame.pixels[std::size_t((kPlaces[i][1] * kHeight + y) * frame.width + kPlaces[i][0] * kWidth + x)];
+        });
+        archive.put(first + i, shelves.place(piece));
+    }
+}
+
+Picture mark(bool is_full) {
+    Canvas canvas(28, 16);
+    paint_lantern(canvas, 7, 8.5, 6.5);
+    if (!is_full) canvas.darken(70);
+    return canvas.picture();
+}
+Picture goal() {
+    Canvas canvas(28, 16);
+    paint_block(canvas, 7, 15, 6.5, 0xE89050);
+    return canvas.picture();
+}
+
+Picture toy(bool is_figure) {
+    Canvas canvas(48, 24);
+    if (is_figure) paint_peg(canvas, 12, 23, 22, kSideColours[0]);
+    else paint_popgun(canvas, 12, 11, 22);
+    return canvas.picture();
+}
+
+// --- The archives, by the game's numbers --------------------------------------------------------------------
+
+void add_pictures_of_all_screens(GameFiles& files) {
+    Shelves shelves = room_of_all_screens();
+    Archive headings(8), signs(42);
+    headings.put(0, shelves.place(word(240, 32, "PEGWICK", 20, 3, 3)));
+    constexpr const char* kHeadings[] = {"Options", "Buttons", "Players", "Battle"};
+    for (std::size_t i = 0; i < std::size(kHeadings); ++i) headings.put(1 + i, shelves.place(word(96, 24, kHeadings[i], 11, 2, 3)));
+
+    signs.put(0, shelves.place(button(kCrossSign, 32, 16)));
+    signs.put(1, shelves.place(button(kCrossSign, 24, 12)));
+    signs.put(3, shelves.place(button(kTriangleSign, 32, 16)));
+    signs.put(5, shelves.place(button(kCircleSign, 32, 16)));
+    signs.put(6, shelves.place(start_button()));
+    for (std::size_t i = 0; i < 4; ++i) signs.put(8 + i, shelves.place(arrow(i % 2, i / 2)));
+    add_frame(signs, shelves, 12);
+    for (const std::size_t player : {20, 24}) signs.put(player, shelves.place(word_in_middle(40, 32, player == 20 ? "1" : "2", 16)));
+    signs.put(29, shelves.place(mark(false)));
+    signs.put(30, shelves.place(mark(true)));
+    signs.put(31, shelves.place(goal()));
+    files[390] = headings.file();
+    files[388] = signs.file();
+}
+
+void add_pictures_of_screens(GameFiles& files) {
+    Archive by_language(35), others(22), toys(180);
+    Shelves title = room_of_a_screen();
+    for (const Choice choice : {kJourney, kBattle, kOptions, kButtons})
+        for (const bool is_lit : {true, false}) by_language.put(std::size_t(choice + (is_lit ? 0 : 5)), title.place(title_choice(choice, is_lit)));
+
+    Shelves battle = room_of_a_screen();
+    constexpr const char* kTypes[] = {"Last one up", "Fetch", "Hold on", "Hot potato"};
+    for (std::size_t i = 0; i < std::size(kTypes); ++i) by_language.put(10 + i, battle.place(word_in_middle(144, 24, kTypes[i], 11)));
+    by_language.put(15, battle.place(table_label("LANTERN", "GARDEN")));
+    by_language.put(16, battle.place(table_label("ANOTHER", "TABLE")));
+    others.put(21, Shelves(640, 256, 704, 448).place(toys_board()));  // below the others, for it is tall
+    for (std::size_t i = 0; i < 2; ++i) toys.put(1 + i, battle.place(toy(i == 1)));
+
+    Shelves buttons = room_of_a_screen();
+    const Picture pad = controller();
+    Canvas player_word(216, 26);  // it is shown with the controller's colours
+    player_word.write("PLAYER", {.height = 18, .stroke = 3}, 28, 3, kLight, kLight);
+    by_language.put(14, buttons.place(player_word.picture(pad.palettes[0])));
+    for (std::size_t player = 0; player < 4; ++player)
+        others.put(player, buttons.place(word_in_middle(40, 26, std::string(1, char('1' + player)), 18)));
+    others.put(8, buttons.place(pad));
+
+    Shelves setup = room_of_a_screen();
+    for (u32 i = 0; i < std::size(kSideColours); ++i) others.put(12 + i, setup.place(side(i)));
+
+    files[389] = by_language.file();
+    files[387] = others.file();
+    files[391] = toys.file();
+}
+
+}  // namespace
+
+void add_menu_pictures(GameFiles& files) {
+    add_pictures_of_all_screens(files);
+    add_pictures_of_screens(files);
+}
