@@ -83,6 +83,7 @@ static NodePose pose_in_frame(Ptr<MotionData> data, u32 frame, u32 part) {
 }
 
 void eng_orient_from_packed(Ptr<MotionData> data, u32 frame, Ptr<Transform> parts, u32 part_mask) {
+    if (!data || !parts) return;  // without a pose the model is drawn as it was built
     for (u32 part = 0; part < data->part_count && part < 32; ++part) {
         if (!(part_mask >> part & 1)) continue;
         const NodePose pose = pose_in_frame(data, frame, part);

@@ -17,6 +17,7 @@
 #include <cstring>
 #include <map>
 #include <numbers>
+#include <span>
 #include <vector>
 
 namespace {
@@ -151,7 +152,11 @@ TEST_F(Models, PosesComeFromAFrame) {
     EXPECT_EQ(untouched.rotation.rows[0].x, 4096);
 
     for (u32 i = 1; i < 44; ++i) EXPECT_TRUE(eng_object_slot_alloc());
-    EXPECT_FALSE(eng_object_slot_alloc());
+    const Ptr<ModelPose> none = eng_object_slot_alloc();
+    EXPECT_FALSE(none);
+    const std::vector<u8> start(memory.at(0), memory.at(0) + 320);
+    eng_orient_from_packed(data, 1, FIELD(none, parts), 0b111);
+    EXPECT_TRUE(std::ranges::equal(start, std::span(memory.at(0), 320))) << "what begins there is not a pose";
     eng_object_free_slot(pose);
     EXPECT_EQ(eng_object_slot_alloc(), pose);
 }
