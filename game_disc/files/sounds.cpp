@@ -1,3 +1,170 @@
+// All noises: of the menus, of what figures do, of things on the table, and of weapons. Each is struck, blown or rubbed
+// out of waves.
 #include "game_disc/files/files.h"
+#include "game_disc/files/numbers.h"
+#include "game_disc/files/record.h"
+#include "tools/sound/waves.h"
 
-void add_sounds(GameFiles&) {}
+#include <algorithm>
+#include <map>
+
+namespace {
+
+constexpr u32 kRate = 22050;
+
+// --- What sounds are made of -------------------------------------------------------------------------------
+
+Wave silence() { return Wave(28); }
+
+Wave struck(double seconds, double start, double end, double noisiness, double loudness = 1) {
+    Wave wave = drum(int(seconds * kRate), start, end, noisiness);
+    for (double& sample : wave) sample *= loudness;
+    return wave;
+}
+Wave wood(double pitch, double loudness = 1) { return struck(0.09, pitch * 1.3, pitch, 0.12, loudness); }
+Wave bell(double pitch, double seconds) { return struck(seconds, pitch, pitch, 0, 0.8); }
+Wave rush(double seconds, double loudness) { return struck(seconds, 200, 100, 0.97, loudness); }
+
+Wave& mix_in(Wave& wave, const Wave& other, double seconds) {
+    const std::size_t start = std::size_t(seconds * kRate);
+    wave.resize(std::max(wave.size(), start + other.size()));
+    for (std::size_t i = 0; i < other.size(); ++i) wave[start + i] = std::clamp(wave[start + i] + other[i], -1.0, 1.0);
+    return wave;
+}
+
+Wave in_turn(const std::vector<Wave>& waves, double seconds) {
+    Wave all;
+    for (std::size_t i = 0; i < waves.size(); ++i) mix_in(all, waves[i], seconds * double(i));
+    return all;
+}
+
+// A motor of wood and rubber: turns that can be repeated without end.
+Wave engine(int cycles, double noisiness) {
+    constexpr int kSamples = 28 * 40;
+    u32 seed = 7;
+    Wave wave;
+    for (int i = 0; i < kSamples; ++i) {
+        const double turns = double(cycles) * i / kSamples, beat = turns - int(turns);
+        wave.push_back((0.6 * tone(turns) + 0.25 * tone(2 * turns) + noisiness * noise(seed)) * (1 - 0.6 * beat));
+    }
+    return wave;
+}
+
+// --- Files of sounds ---------------------------------------------------------------------------------------
+
+struct Sound {
+    Wave wave;
+    bool is_endless = false;
+};
+
+// By their numbers; the others are silent.
+FileBytes bank(const std::map<int, Sound>& sounds, u32 count) {
+    std::map<int, FileBytes> encoded = {{-1, encode_samples(silence(), false)}};
+    for (const auto& [number, sound] : sounds) encoded[number] = encode_samples(sound.wave, sound.is_endless);
+    constexpr u32 kRecordSize = 20;
+    const u32 first = (4 + count * kRecordSize + 15) / 16 * 16;
+    std::map<int, u32> starts;
+    u32 end = first;
+    for (const auto& [number, bytes] : encoded) {
+        starts[number] = end;
+        end += u32(bytes.size());
+    }
+    FileBytes file;
+    put_words(file, {count});
+    for (int i = 0; i < int(count); ++i) {
+        const int number = encoded.contains(i) ? i : -1;
+        put_words(file, {starts[number], u32(encoded[number].size()), kRate, 0, 0});
+    }
+    file.resize(first);
+    for (const auto& [number, bytes] : encoded) file.insert(file.end(), bytes.begin(), bytes.end());
+    return file;
+}
+
+const std::map<int, Sound> kMenuNoises = {
+    {0, {wood(620, 0.6)}},
+    {1, {in_turn({wood(520), wood(390)}, 0.06)}},
+    {2, {in_turn({wood(520), wood(780)}, 0.06)}},
+    {3, {in_turn({bell(523, 0.3), bell(659, 0.3), bell(784, 0.3), bell(1047, 0.7)}, 0.09)}},
+};
+
+Wave crash(double seconds) {
+    Wave wave = struck(seconds, 120, 35, 0.6);
+    for (int i = 0; i < 7; ++i) mix_in(wave, wood(240 + 70 * (i * 5 % 7), 0.5), 0.05 + 0.07 * i);
+    return wave;
+}
+
+// The numbers go through two files.
+constexpr int kEffects = 42, kEffectsInFirstFile = 27, kThings = 22;
+std::map<int, Sound> effects() {
+    return {
+        {0, {in_turn({bell(880, 0.25), bell(660, 0.25), bell(880, 0.25), bell(660, 0.4)}, 0.2)}},  // a base is attacked
+        {2, {in_turn({wood(700), wood(480), wood(560), wood(330), wood(250)}, 0.055)}},            // a figure falls apart
+        {3, {struck(0.12, 180, 90, 0.2, 0.8)}},                                                    // lands
+        {9, {in_turn({wood(440), bell(880, 0.2)}, 0.05)}},                                         // takes a weapon, corks
+        {10, {in_turn({wood(300), wood(300), bell(660, 0.25)}, 0.1)}},                             // is mended
+        {11, {in_turn({bell(587, 0.2), bell(784, 0.2), bell(988, 0.4)}, 0.08)}},                   // gets help
+        {12, {struck(0.03, 1800, 1500, 0.5, 0.7)}},                                                // has no corks
+        {13, {in_turn({rush(0.25, 0.3), wood(220)}, 0.2)}},                                        // opens
+        {14, {in_turn({rush(0.25, 0.3), wood(160)}, 0.2)}},                                        // closes
+        {15, {wood(260, 0.35)}},                                                                   // steps: left, right
+        {16, {wood(300, 0.35)}},
+        {17, {struck(0.08, 160, 110, 0.6, 0.35)}},  // in water
+        {18, {struck(0.08, 180, 120, 0.6, 0.35)}},
+        {19, {rush(0.5, 0.5)}},                                          // sizzles
+        {20, {crash(0.9)}},                                              // a house falls
+        {21, {rush(0.6, 0.5)}},                                          // flies
+        {22, {in_turn({bell(1200, 0.3), bell(1500, 0.4)}, 0.07)}},       // is shielded
+        {24, {struck(0.12, 320, 140, 0.05)}},                            // a ball bounces
+        {25, {rush(0.12, 0.4)}},                                         // strikes
+        {26, {in_turn({wood(210), wood(420, 0.5)}, 0.02)}},              // and hits
+        {28, {rush(0.2, 0.5)}},                                          // throws
+        {30, {in_turn({bell(392, 0.3), bell(523, 0.4)}, 0.1)}},          // goes on a way through the air
+        {31, {in_turn({bell(523, 0.3), bell(392, 0.4)}, 0.1)}},          // and arrives
+        {38, {in_turn({bell(784, 0.15), bell(988, 0.15), bell(1175, 0.4)}, 0.07)}},
+        {39, {crash(0.4)}},
+        {40, {in_turn({wood(500, 0.6), wood(400, 0.6)}, 0.12)}},  // hammers
+    };
+}
+
+const std::map<int, Sound> kThingNoises = {
+    {0, {engine(12, 0.10), true}}, {1, {engine(16, 0.10), true}}, {2, {engine(9, 0.15), true}},
+    {3, {engine(20, 0.05), true}}, {4, {engine(14, 0.20), true}}, {5, {engine(24, 0.05), true}},
+    {6, {engine(11, 0.10), true}}, {7, {engine(18, 0.15), true}}, {8, {engine(13, 0.10), true}},
+    {9, {engine(8, 0.20), true}},  {10, {engine(30, 0.02), true}},  // something turns
+    {12, {struck(0.3, 110, 50, 0.2)}},                              // legs: up, down, a blow
+    {13, {struck(0.4, 90, 35, 0.4)}}, {14, {crash(0.5)}}, {18, {crash(0.4)}}, {19, {struck(0.5, 900, 300, 0)}},
+    {20, {crash(0.8)}},
+};
+
+// --- Weapons -------------------------------------------------------------------------------------------------
+
+// In the order of a weapon's parts: it is fired, made ready, its shot hits.
+enum Part { kFires = 1, kIsReady = 2, kHits = 4 };
+
+std::map<int, Sound> popgun() {
+    return {{0, {in_turn({struck(0.07, 900, 250, 0.15), rush(0.06, 0.4)}, 0.01)}},
+            {1, {in_turn({wood(420, 0.5), wood(560, 0.5)}, 0.07)}},
+            {2, {struck(0.1, 500, 260, 0.25)}}};
+}
+
+}  // namespace
+
+void add_sounds(GameFiles& files) {
+    constexpr u32 kPartsOfWeapons = 12, kFirstWeapon = 127, kWhoSpeaks = 11;
+    files[393] = bank(kMenuNoises, 4);
+    std::map<int, Sound> first, second;
+    for (const auto& [number, sound] : effects()) {
+        if (number < kEffectsInFirstFile) first.emplace(number, sound);
+        else second.emplace(number - kEffectsInFirstFile, sound);
+    }
+    files[124] = bank(first, kEffectsInFirstFile);
+    files[125] = bank(second, kEffects - kEffectsInFirstFile);
+    files[126] = bank(kThingNoises, kThings);
+
+    files[kPartsOfWeapons].resize(kAllWeapons);
+    for (const u32 weapon : {kPopgun, kWeaponOfDeathmatch}) {
+        files[kPartsOfWeapons][weapon] = kFires | kIsReady | kHits;
+        files[kFirstWeapon + weapon] = bank(popgun(), 3);
+    }
+    files[kWhoSpeaks].resize(5394);  // wooden people say nothing
+}

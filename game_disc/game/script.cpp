@@ -14,7 +14,7 @@ void lay_outcomes() {
     constexpr u32 kNothing = 0x800EE6C8;
     disc_words(kCases, {kBattleEnds, kBattleEnds, kNothing, kNothing, kNothing, kNothing, kNothing, kNothing,
                         kIsFulfilled, kTimeIsUp, kNothing});
-    disc_text({0x800C40F0}, "\\END.XA;1");  // music
+    disc_text({0x800C40F0}, "\\VORNGOMM.XA;1");  // music
 }
 
 const DiscData data(kGame, {lay_triggers, lay_outcomes});

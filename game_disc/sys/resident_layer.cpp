@@ -1,5 +1,6 @@
 // SYS.BIN: names, and which sounds belong to what.
 #include "game_disc/data.h"
+#include "game_disc/music.h"
 
 namespace {
 
@@ -25,7 +26,9 @@ void lay_game_sound_data() {
     disc_words(0x80045358, {3});                                               // seconds of silence before chatter
     disc_words(0x800453B8, {0x00010000, 0x00030002, 0x00050004, 6});
     *Ptr<Ram<u16>>{0x8004543E} = 0x3FFF;  // main volume
-    for (u32 i = 0; i < 24; ++i) disc_words(kMusicLengths + 4 * i, {300});
+    for (const MusicFile file : {kBattleMusic, kGameMusic, kOtherMusic})
+        for (u32 channel = 0; channel < kMusicChannels; ++channel)
+            disc_words(kMusicLengths + 4 * (kMusicChannels * file + channel), {music_sectors(file, channel)});
     for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = u8(i % 8);
     for (u32 i = 0; i < 89; ++i) *Ptr<Ram<u8>>{kGroups + i} = u8(i);
 }
