@@ -308,7 +308,7 @@ FileBytes make_entries() {
 }  // namespace
 
 void add_level(GameFiles& files) {
-    files[213 + kLevel] = make_level();
+    for (const u16 level : {u16(0), kLevel}) files[213u + level] = make_level();  // the menus offer the first
     files[455] = make_teams();
     for (u32 teams = 1; teams <= 3; ++teams) files[259 + kScript + teams - 1] = make_script(teams);
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});

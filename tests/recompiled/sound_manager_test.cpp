@@ -401,9 +401,9 @@ DiscBuilder::Samples tune(double low, double high) {
 }
 
 struct Music : GameSounds {
-    static constexpr u32 kLength = 300;  // sectors of all channels, as the fixture's table says: two seconds
-
     Music() {
+        constexpr u32 kLengths = 0x800453CC, kTwoSeconds = 300;  // in sectors
+        for (u32 channel = 0; channel < 24; ++channel) words(kLengths + 4 * channel, {kTwoSeconds});
         game_options->music_volume = 2048;
         disc.disc.add_xa_file("VORNGOMM.XA", {tune(300, 500), tune(700, 900), tune(1100, 1300)});
     }

@@ -6,6 +6,7 @@
 #include "mnu/battles.h"
 #include "mnu/frame.h"
 #include "mnu/options.h"
+#include "sys/loops.h"
 #include "sys/match_settings.h"
 #include "tests/recompiled/match/match_game.h"
 
@@ -35,6 +36,7 @@ void begin(CpuState& cpu) {
 
 // Holds the button for some frames, lets it go, and looks.
 bool take_step() {
+    if (walk.next >= walk.steps.size()) return false;
     constexpr u32 kHeld = 4, kLooks = 16;
     const Step& step = walk.steps[walk.next];
     MatchGame::hold(walk.frame < kHeld ? step.button : u16(0));
@@ -49,13 +51,24 @@ u32 menus(CpuState& cpu) {
     *menu_state = kMenusStart;
     mnu_frame(cpu);
     while (take_step())
-        if (const u32 result = mnu_frame(cpu)) return walk.result = result, kQuit;
+        if (const u32 result = mnu_frame(cpu)) return walk.result = result;
     return kQuit;
+}
+
+u32 battle(CpuState& cpu) {
+    constexpr u32 kFrames = 90;
+    match_enter(kMatchBegins);
+    match_settings->last_view = match_settings->players - 1u;
+    for (u32 frame = 0; frame < kFrames; ++frame) match_step(cpu);
+    MatchGame::picture("menu 6 in the battle");
+    walk.steps.clear();
+    return 0;
 }
 
 const TranslatedFunctions functions(kMain, {
                                                {0x80016F40, translated<begin>},
                                                {0x80016F48, translated<menus>},
+                                               {0x80016F50, translated<battle>},
                                            });
 
 struct MenuGame : GameFixture {
@@ -69,6 +82,7 @@ struct MenuGame : GameFixture {
         disc.members = game_files();
         disc.modules[0] = address_of<begin>();
         disc.modules[2] = address_of<menus>();
+        disc.modules[4] = address_of<battle>();
         disc.insert();
     }
     ~MenuGame() override {
