@@ -45,6 +45,7 @@ void eng_crate_zone_tables_create(u32 count, Ptr<CrateZoneRow> rows, Ptr<Ram<u32
         const Ptr<CrateZoneRow> row = rows + i;
         const Ptr<CrateZone> zone = *crate_zones + i;
         zone->start = row->start * kSecond;
+        if (row->drops_once && zone->start == 0) zone->start = 1;  // the clock's first frame: an end of 0 would be none
         zone->end = row->drops_once ? zone->start : row->end * kSecond;
         zone->period = row->drops_once ? 100 : (row->period + 16) * kSecond;
         zone->since_last = zone->period;
@@ -124,7 +125,12 @@ void eng_level_place_crates(CpuState& cpu) {
     cpu_enter(cpu);
     const u32 type = match_settings->type;
     if (type == kMatchDeathmatch || type == kMatchCapture || type == kMatchDomination) return;
+    constexpr u32 kMostPresets = 1000;  // more than any level has room for
     const Ptr<PresetCrateList> list{eng_level_block_section(offsetof(LevelBlock, placed_crates))};
+    if (list->count > kMostPresets) {
+        log_printf("level: %u preset crates are damaged data\n", +list->count);
+        return;
+    }
     for (u32 i = 0; i < list->count; ++i) {
         cpu_turn(cpu);
         const Ptr<PresetCrate> preset = FIELD(list, crates) + i;

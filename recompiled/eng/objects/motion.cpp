@@ -208,7 +208,7 @@ void eng_object_adjust_fall_speed(Ptr<WorldObject> object, s32 change, bool is_a
         object->temperature += change;
     } else {
         if (object->temperature < kIsFrozen && change < 0) return;
-        const s32 sum = object->temperature + in_64ths(change);
+        const s32 sum = s32(u32(object->temperature) + u32(in_64ths(change)));
         object->temperature = *highest_temperature < sum >> 7 ? in_64ths(*highest_temperature) : sum >> 1;
     }
     if (object->temperature < kFreezesThrough) object->temperature = kFrozen;

@@ -70,6 +70,9 @@ TEST_F(CrateDrops, FallByTheirTimetable) {
     EXPECT_EQ(run(1), (std::vector<u32>{90}));
     eng_crate_zone_tables_create(3, rows, kinds);
     EXPECT_EQ(run(2), (std::vector<u32>{30, 60, 90, 120}));
+    row(0, 0, 0, 0, 1, 1, true);
+    eng_crate_zone_tables_create(3, rows, kinds);
+    EXPECT_EQ(run(0), (std::vector<u32>{1})) << "once, also at the very start";
 }
 
 TEST_F(CrateDrops, ZonesShareOutPointsAndKinds) {
@@ -222,6 +225,8 @@ TEST_F(LevelCrates, OfTheLevelLieOnTheGround) {
     };
     EXPECT_EQ(placed(kMatchDeathmatch), 0u);
     EXPECT_EQ(placed(kMatchStory), 1u);
+    list->count = ~0u;
+    EXPECT_EQ(placed(kMatchStory), 0u) << "damaged";
 }
 
 }  // namespace
