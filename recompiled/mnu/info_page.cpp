@@ -153,7 +153,8 @@ bool draw_window(const InfoPageData& data, const GpuRect& window) {
         const Text end = skip_lines(first, height / kLineHeight + 2);
         const u8 cut = *end;
         *end = 0;
-        sys_text_draw(data.page->text_font, x, s16(y - scroll % kLineHeight), first, 0, 240, false, kPlainColour);
+        sys_text_draw(data.page->text_font, x, s16(y - scroll % kLineHeight), first, s16(y - kLineHeight),
+                      s16(y + height + 2 * kLineHeight), false, kPlainColour);
         *end = cut;
         goes_on = cut != 0;
     }

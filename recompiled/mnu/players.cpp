@@ -137,8 +137,8 @@ void draw_players(CpuState& cpu) {
         for (s32 i = 0; i < kPlayerActions; ++i)
             draw_game_text(*medium_font, kActionsX, kFirstLine + kLineHeight * i, kFirstActionText + u32(i),
                            style_of(*record_action == i));
-    draw_button_hint(kCrossImage, 56, 178, kChooseText);
-    draw_button_hint(kTriangleImage, 56, 202, kBackText);
+    draw_button_hint(kCrossImage, 56, 160, kChooseText);
+    draw_button_hint(kTriangleImage, 56, 194, kBackText);
 }
 
 void select_player(CpuState& cpu, bool enters) {
@@ -182,9 +182,8 @@ void enter_name(CpuState& cpu, bool enters) {
     draw_heading();
     draw_game_text(*medium_font, 320, 72, kNameText);
     mnu_draw_text(*large_font, 320, 108, edited_name, kTextCentred | kTextHasCursor, kPlainColour);
-    draw_image(kStartImage, 56, 178);
-    draw_game_text(*small_font, 80, 194, kDoneText);
-    draw_button_hint(kTriangleImage, 56, 202, kBackText);
+    draw_button_hint(kStartImage, 56, 160, kDoneText);
+    draw_button_hint(kTriangleImage, 56, 194, kBackText);
 }
 
 // A button acts when it is pressed, and after a while again and again.

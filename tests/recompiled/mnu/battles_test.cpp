@@ -3,6 +3,7 @@
 
 #include "eng/match/player.h"
 #include "sys/players.h"
+#include "tests/recompiled/mnu/custom_map.h"
 #include "tests/recompiled/mnu/menu_fixture.h"
 
 #include <numeric>
@@ -98,6 +99,22 @@ TEST_F(MenuBattles, BeginWithWhatThePlayersHaveSetUp) {
 
     EXPECT_EQ(mnu_frame(cpu), 0u);
     EXPECT_EQ(mnu_frame(cpu), 1u) << "a battle follows";
+}
+
+TEST_F(MenuBattles, CanBePlayedOnCustomMaps) {
+    const CustomMap garden(6);
+    mnu_battle_select_screen(cpu, true);
+    EXPECT_EQ(*battle_map, 0);
+    press(kPadLeft);
+    EXPECT_EQ(*battle_map, 46);
+    press(kPadRight);
+    EXPECT_EQ(*battle_map, 0);
+    press(kPadLeft);
+    press(kPadStart);
+    frames(20);
+    EXPECT_EQ(match_settings->level, 6);
+    EXPECT_EQ(match_settings->map, 13);
+    EXPECT_EQ(match_settings->choice[1], 46) << "it is chosen again next time";
 }
 
 TEST_F(MenuBattles, HaveLimitsByType) {
