@@ -206,8 +206,7 @@ Cone cone_ahead(CpuState& cpu, Ptr<Actor> searcher, u32 distance, u32 near_radiu
               distance * distance,
               near_radius ? near_radius * near_radius : 1,
               0};
-    if (edge.cosine) cone.opening = edge.sine * 4096 / edge.cosine;
-    else cone.opening = edge.sine < 0 ? 1 : -1;  // as the console divides by 0
+    cone.opening = quotient(edge.sine * 4096, edge.cosine);
     if (object_category(cpu, searcher) == kCategoryUnit)
         cone.shortening = eng_shape_radius(FIELD(searcher, shape)) << 12;
     return cone;
@@ -488,7 +487,7 @@ void eng_unit_swap_held(CpuState& cpu, Ptr<Actor> unit, u8 weapon, bool without_
     cpu_enter(cpu);
     if (unit->weapon) {
         if (drops_old) eng_unit_detach_held(cpu, unit, false);
-        else destroy_weapon(cpu, unit);
+        destroy_weapon(cpu, unit);  // one that is part of the unit cannot be dropped
         if (object_category(cpu, unit) == kCategoryUnit) begin_motions_anew(cpu, unit);
     }
     const bool is_full = weapon_pool->used == weapon_pool->capacity;

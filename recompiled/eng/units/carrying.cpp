@@ -290,8 +290,8 @@ void count_for_areas(CpuState& cpu, Ptr<Crate> crate) {
         game_obj164_flag_test(area, crate);
 }
 
-Ptr<Particle> sparkle(Ptr<Unit> unit, u32 kind, s16 sprite, u32 fade) {
-    return eng_effect_construct(eng_effect_alloc(), FIELD(unit, position), {}, kind, 256, u8(sprite), 0xFFFFFF, fade);
+Ptr<Particle> sparkle(Ptr<Unit> unit, u32 kind, u32 picture, u32 fade) {
+    return eng_effect_construct(eng_effect_alloc(), FIELD(unit, position), {}, kind, 256, u8(picture), 0xFFFFFF, fade);
 }
 
 void repair_base(Ptr<Unit> unit, u32 amount) {
@@ -334,7 +334,7 @@ Outcome open_crate(CpuState& cpu, Ptr<Unit> unit, u32 kind, u32 amount) {
             play(unit, kSoundRepair);
             cry(kCryGood);
             if (eng_sector_visible_at(FIELD(unit, position)))
-                for (u32 i = 0; i < 3; ++i) sparkle(unit, 2, eng_level_entry(kFirstCrate)->sprite, 0x0F0F0F);
+                for (u32 i = 0; i < 3; ++i) sparkle(unit, 2, eng_level_entry(kFirstCrate)->icon, 0x0F0F0F);
             return kIsUsed;
         case 0x8005E4D4:
             affect(kShortTime);
@@ -409,11 +409,11 @@ Outcome open_crate(CpuState& cpu, Ptr<Unit> unit, u32 kind, u32 amount) {
     return kSparkles;
 }
 
-s16 picture_of(Ptr<Crate> crate, u32 kind) {
+u32 picture_of(Ptr<Crate> crate, u32 kind) {
     if (kind == kPictureCrate)
-        return s16(91 + (crate->flags & kCrateSecondPicture ? 1 : 0) + (crate->flags & kCrateThirdPicture ? 2 : 0));
+        return 91 + (crate->flags & kCrateSecondPicture ? 1 : 0) + (crate->flags & kCrateThirdPicture ? 2 : 0);
     const bool is_surprise = kind >= 76 && kind <= 81;
-    return eng_level_entry(u16(is_surprise ? kRandomCrate : kind))->sprite;
+    return eng_level_entry(u16(is_surprise ? kRandomCrate : kind))->icon;
 }
 
 }  // namespace

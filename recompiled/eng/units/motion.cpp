@@ -160,7 +160,8 @@ void limit_speed(Ptr<Actor> unit, const Vector& direction) {
     unit->velocity.z = s16(direction.z * (most / 32) >> 7);
 }
 
-void move(Ptr<Actor> unit, const SineCosine& heading, const Vector& direction) {
+// On the ground the frame's speed still counts in full; the limit holds from the next frame on.
+void move(Ptr<Actor> unit, const SineCosine& heading, const Vector& unlimited, const Vector& direction) {
     const s32 x = unit->velocity.x, z = unit->velocity.z;
     if (x == 0 && unit->velocity.y == 0 && z == 0) {
         unit->speed = 0;
@@ -174,8 +175,8 @@ void move(Ptr<Actor> unit, const SineCosine& heading, const Vector& direction) {
     } else {
         const s32 uphill = unit->ground_normal.x * direction.x + unit->ground_normal.z * direction.z;
         const s32 share = uphill < 0 ? 4096 + (uphill >> 13) : 4096;
-        unit->position.x += share * x >> 18;
-        unit->position.z += share * z >> 18;
+        unit->position.x += share * unlimited.x >> 18;
+        unit->position.z += share * unlimited.z >> 18;
         unit->speed = s16(share * unit->speed >> 12);
     }
     unit->object_flags |= kObjectHasMoved;
@@ -226,9 +227,9 @@ void eng_unit_motion_step(CpuState& cpu, Ptr<Actor> unit) {
     unit->velocity.z += unit->push.z;
     spend_push(unit);
     if (unit->state & kActorSlides) slide(unit);
-    const Vector direction = with_length_one({unit->velocity.x, 0, unit->velocity.z});
+    const Vector velocity{unit->velocity.x, 0, unit->velocity.z}, direction = with_length_one(velocity);
     limit_speed(unit, direction);
-    move(unit, heading, direction);
+    move(unit, heading, velocity, direction);
     stay_in_area(unit);
 }
 
@@ -329,7 +330,7 @@ static u16 eng_unit6_hover_step(CpuState& cpu, Ptr<Unit> unit) {
     const s32 jump = unit->profile->jump_speed, square = jump * jump;
     const s32 height = eng_ground_height(FIELD(unit, position)) - unit->position.y;
     const s32 missing = s32(u32(square / 2 - 10 * height) * 128);
-    const s32 thrust = square ? missing / square : 0;
+    const s32 thrust = quotient(missing, square);
     if (thrust > 0) {
         unit->velocity.y += u32(thrust) * u32(jump);
     } else if (unit->velocity.y < 0) {
