@@ -1,6 +1,7 @@
 #include "tests/recompiled/unit_fixture.h"
 
 #include "eng/objects/crates.h"
+#include "game/blocks/blocks.h"
 #include "game/map_objects/map_object.h"
 #include "sys/sound_manager.h"
 
@@ -30,6 +31,7 @@ UnitFixture::UnitFixture() {
     profile->motions = make<MotionSet>();
     profile->stun_threshold = 640;
     for (const Ptr<IndexPool> pool : {map_object_pool, crate_pool}) eng_pool_init(pool, 0);
+    game_obj240_pool_reset();
     unit_area->min_x = unit_area->min_z = -16000;
     unit_area->max_x = unit_area->max_z = 16000;
 }

@@ -71,7 +71,6 @@ Ptr<Block> block_ahead(CpuState& cpu, Ptr<Unit> unit) {
 
 // Takes what lies about, and bombs even out of the air.
 bool can_take(CpuState& cpu, Ptr<Unit> unit, Ptr<Block> block) {
-    constexpr u16 kOneCell = 21;
     const s32 height = std::abs(s16(block->shape.centre.y - unit->shape.centre.y));
     const bool is_free = !(block->object_flags & kObjectFalls) && !(block->flags & (kBlockDrops | kBlockIsChest));
     if (block->size == kOneCell && is_free && height < 512) return true;

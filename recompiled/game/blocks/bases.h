@@ -27,48 +27,36 @@ inline constexpr Ptr<Scenery> no_scenery{0x8000A100};
 inline constexpr Ptr<VirtualSlot> base_vtable{0x800C3F4C};  // [12]
 
 // Lays out the level's bases with their buildings.
-constexpr GameRoutine<void(CpuState&)> game_bases_place{0x800E2F24};
+void game_bases_place(CpuState&);
 // Makes a base without buildings.
-constexpr GameRoutine<Ptr<TeamBase>(Ptr<TeamBase> record)> game_base_construct{0x800E6DBC};
+Ptr<TeamBase> game_base_construct(Ptr<TeamBase> record);
 
 // --- What teams build ------------------------------------------------------------------------------
+inline constexpr Ptr<Ram<u32>> footprints{0x80116648};  // [19] of each item, packed as Block.size; 0 none
+
 // Size of an item that teams build; gives the packed size, 0 for none.
-constexpr GameRoutine<u16(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram<u16>> rows)>
-    game_build_entry_fields{0x800E278C};
+u16 game_build_entry_fields(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram<u16>> rows);
 // Lets an item's blocks fall into a base; gives the first if only that.
-constexpr GameRoutine<Ptr<Block>(Ptr<TeamBase> base, u32 item, bool only_first)> game_base_build_blocks{0x800E2B48};
+Ptr<Block> game_base_build_blocks(Ptr<TeamBase> base, u32 item, bool only_first);
 // Whether the blocks in a base form an item; for the tutorial.
-constexpr GameRoutine<bool(Ptr<TeamBase> base, u16 item, bool wants_mega, bool is_exact)> game_base_matches_item{
-    0x800E6FF8};
+bool game_base_matches_item(Ptr<TeamBase> base, u16 item, bool wants_mega, bool is_exact);
 
 // --- Cells -----------------------------------------------------------------------------------------
 // The base that a block is in. Null: none.
-constexpr GameRoutine<Ptr<TeamBase>(Ptr<Block> block)> game_base_of{0x800E6CE4};
+Ptr<TeamBase> game_base_of(Ptr<Block> block);
 // Whether the unit finds this block ahead, or another inside its shape.
-constexpr GameRoutine<bool(CpuState&, Ptr<Block> block, Ptr<Actor> unit)> game_find_nearby_in_shape{0x800E6D20};
+bool game_find_nearby_in_shape(CpuState&, Ptr<Block> block, Ptr<Actor> unit);
 // The middle of a cell on the ground; y is 0.
-constexpr GameRoutine<void(Ptr<TeamBase> base, Ptr<ShortVector> out, u32 cell)> game_base_cell_centre{0x800E6ED0};
+void game_base_cell_centre(Ptr<TeamBase> base, Ptr<ShortVector> out, u32 cell);
 // The block in a cell. Null: it is free.
-constexpr GameRoutine<Ptr<Block>(Ptr<TeamBase> base, u32 cell)> game_base_cell_word{0x800E6F60};
+Ptr<Block> game_base_cell_word(Ptr<TeamBase> base, u32 cell);
 // Knocks down the blocks above one.
-constexpr GameRoutine<void(CpuState&, Ptr<TeamBase> base, Ptr<Block> block)> game_base_knock_blocks_above{0x800E7218};
+void game_base_knock_blocks_above(CpuState&, Ptr<TeamBase> base, Ptr<Block> block);
 // A base collapses: its blocks fly off, and its team builds no more.
-constexpr GameRoutine<void(CpuState&, Ptr<TeamBase> base)> game_base_collapse{0x800E73E0};
+void game_base_collapse(CpuState&, Ptr<TeamBase> base);
 // Height where the next block would lie at a point of a base.
-constexpr GameRoutine<s16(Ptr<TeamBase> base, Ptr<ShortVector> point)> game_base_stack_top{0x800E75FC};
+s16 game_base_stack_top(Ptr<TeamBase> base, Ptr<ShortVector> point);
 // Whether a base has a mega block.
-constexpr GameRoutine<bool(Ptr<TeamBase> base)> game_base_has_kind_a_block{0x800E7748};
+bool game_base_has_kind_a_block(Ptr<TeamBase> base);
 // How many cells of a base are filled.
-constexpr GameRoutine<u32(Ptr<TeamBase> base)> game_base_block_count{0x800E77D4};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// Destroys a base.
-constexpr GameRoutine<void(CpuState&, Ptr<TeamBase> base, u32 flags)> game_base_destruct{0x800E6EA8};
-// 11: its category.
-constexpr GameRoutine<u32(Ptr<TeamBase>)> game_vslot_eleven_a{0x800E7738};
-// 11: what it is.
-constexpr GameRoutine<u32(Ptr<TeamBase>)> game_vslot_eleven_b{0x800E7740};
-
-// --- Its own data ----------------------------------------------------------------------------------
-// [19] size of each item that teams build, packed as Block.size; 0 none
-inline constexpr Ptr<Ram<u32>> footprints{0x80116648};
+u32 game_base_block_count(Ptr<TeamBase> base);

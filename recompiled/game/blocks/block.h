@@ -45,10 +45,12 @@ struct Block : WorldObject {
 };
 static_assert(offsetof(Block, flags) == 184 && sizeof(Block) == 240);
 
+constexpr s32 kBlockEdge = 256;
 constexpr u16 kOneCell = 21;
 struct BlockSize {  // in cells
     u32 columns, layers, rows;
 
+    static constexpr u32 packed(u32 columns, u32 layers, u32 rows) { return columns | layers << 2 | rows << 4; }
     explicit constexpr BlockSize(u32 packed) : columns(packed & 3), layers(packed >> 2 & 3), rows(packed >> 4 & 3) {}
 };
 

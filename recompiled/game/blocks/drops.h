@@ -54,30 +54,20 @@ inline constexpr Ptr<Ram<u16>> drop_zone_count{0x80117790};        // zones of t
 inline constexpr Ptr<Ram<Ptr<DropZone>>> drop_zones{0x80117794};   // first zone; 0 none
 
 // Sets up the level's drop zones, the chests that fall, and the marker of falling blocks.
-constexpr GameRoutine<void()> game_dropzones_init{0x800E2000};
+void game_dropzones_init();
 // Lets a chest fall when it is due, and blocks into the drop zones.
-constexpr GameRoutine<void()> game_obj240_drop_step{0x800E2524};
+void game_obj240_drop_step();
 // The nearest open drop zone that has blocks, and its centre. Null: none.
-constexpr GameRoutine<Ptr<DropZone>(Ptr<Point> out, Ptr<ShortVector> point)> game_dropzone_find{0x800E2904};
+Ptr<DropZone> game_dropzone_find(Ptr<Point> out, Ptr<ShortVector> point);
 // Makes the next chest due; gives a size whose toy this one has.
-constexpr GameRoutine<u32()> game_obj240_drop_rearm{0x800E2AE4};
+u32 game_obj240_drop_rearm();
 // Gives a drop zone its cells; finds its centre and extent.
-constexpr GameRoutine<void(Ptr<DropZone> zone, Ptr<Ram<u16>> cells, u16 count)> game_dropzone_setup{0x800E788C};
+void game_dropzone_setup(Ptr<DropZone> zone, Ptr<Ram<u16>> cells, u16 count);
 // Drops blocks into random cells of a zone.
-constexpr GameRoutine<void(Ptr<DropZone> zone, u16 tries, u32 kind)> game_obj240_drop_in_zone{0x800E798C};
+void game_obj240_drop_in_zone(Ptr<DropZone> zone, u16 tries, u32 kind);
+// The zone that dropped a block does not count it any more.
+void drop_zone_forget(Ptr<Block> block);
 // A frame of a drop zone, for plain and for mega blocks.
-constexpr GameRoutine<void(Ptr<DropZone> zone, u16 tries)> game_zone_drop_step{0x800E7C24};
+void game_zone_drop_step(Ptr<DropZone> zone, u16 tries);
 // Whether blocks of either size can fall there now.
-constexpr GameRoutine<bool(Ptr<DropZone> zone)> game_zone_test{0x800E7D88};
-
-// --- Called by address alone -----------------------------------------------------------------------
-// 0.
-constexpr GameRoutine<u32(Ptr<DropZone>)> game_vslot_zero_b{0x800E785C};
-// Destroys a drop zone.
-constexpr GameRoutine<void(CpuState&, Ptr<DropZone> zone, u32 flags)> game_dropzone_destruct{0x800E7864};
-// Counts out a block that goes away.
-constexpr GameRoutine<void(Ptr<DropZone> zone, Ptr<Block> block)> game_dropzone_release{0x800E7BFC};
-
-// --- Its own data ----------------------------------------------------------------------------------
-inline constexpr Text drop_marker_name{0x800C3E2C};
-inline constexpr Ptr<Ram<u32>> chest_sizes{0x80116694};  // [2] size whose toy a chest gives, one by chance
+bool game_zone_test(Ptr<DropZone> zone);

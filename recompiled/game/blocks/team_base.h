@@ -23,6 +23,9 @@ struct TeamBase : WorldObject {
     Ram<Ptr<Team>> owner;         // its team; the engine sets it
 };
 static_assert(offsetof(TeamBase, grid_x) == 184 && sizeof(TeamBase) == 328);
+inline Ram<Ptr<Block>>& base_cell(Ptr<TeamBase> base, u32 column, u32 layer, u32 row) {
+    return FIELD(base, cells)[9 * layer + 3 * row + column];
+}
 
 inline constexpr Ptr<Ram<u32>> base_count{0x8011669C};  // bases of the level, at most 8; 2 in the tutorial
 inline constexpr Ptr<TeamBase> bases{0x801166A0};       // [8]

@@ -13,15 +13,6 @@
 
 namespace {
 
-// Until the game's own is there.
-void size_of_item(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram<u16>> rows) {
-    const u32 size = footprints[item];
-    *columns = u16(size & 3);
-    *layers = u16(size >> 2 & 3);
-    *rows = u16(size >> 4 & 3);
-}
-const TranslatedFunctions functions(kMain, {{0x80017A40, translated<size_of_item>}});
-
 using Corner = std::array<double, 2>;
 
 double twice_area(const std::vector<Corner>& polygon) {
@@ -172,7 +163,6 @@ TEST_F(Cubes, FreeCellsOfABaseAreShown) {
     teams->side = 1;
     const auto look = [&] { return drawn([&] { eng_draw_build_grid(cpu, base); }); };
     footprints[4] = 2 | 2 << 2 | 1 << 4;
-    replace(0x800E278C, address_of<size_of_item>());
     const std::size_t all = look().size();
     EXPECT_GE(all, 4u);
     EXPECT_EQ(look()[0][2], 0x2AFF4020u);

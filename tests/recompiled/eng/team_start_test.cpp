@@ -21,27 +21,22 @@ namespace {
 u32 same(u32 record) { return record; }
 void nothing() {}
 void control(Ptr<Actor> unit, u32 controller) { unit->controller = controller; }
-void cell_centre(Ptr<TeamBase> base, Ptr<ShortVector> place, u32) { place->set(base->grid_x, 0, base->grid_z); }
-void own(Ptr<Actor> unit, Ptr<Team> team) {
-    unit->owner = team;
-    cell_centre(team->base, FIELD(unit, position), 4);
-}
 
 const TranslatedFunctions functions(kMain, {
     {0x80019B08, translated<same>},
     {0x80019B10, translated<nothing>},
     {0x80019B18, translated<control>},
-    {0x80019B20, translated<cell_centre>},
-    {0x80019B28, translated<own>},
 });
 
 struct TeamStart : UnitFixture {
     static constexpr u32 kUnitsOfTeam = 2, kKind = 1;
 
     TeamStart() {
-        const std::pair<u32, u32> stand_ins[] = {
-            {0x800CA574, 0x80019B08}, {0x800CA5A0, 0x80019B10}, {0x80055A98, 0x80019B18}, {0x800E6ED0, 0x80019B20},
-            {0x80052180, 0x80019B28}, {0x800916F0, 0x80019B10}, {0x80075668, 0x80019B10}};
+        const std::pair<u32, u32> stand_ins[] = {{0x800CA574, 0x80019B08},
+                                                 {0x800CA5A0, 0x80019B10},
+                                                 {0x80055A98, 0x80019B18},
+                                                 {0x800916F0, 0x80019B10},
+                                                 {0x80075668, 0x80019B10}};
         for (const auto& [game, stand_in] : stand_ins) replace(game, stand_in);
         unit_vtable[unit_new_model.slot].method = address_of<nothing>();
         profile->kind = kKind;
@@ -74,11 +69,12 @@ struct TeamStart : UnitFixture {
             taken.insert(base.address);
             EXPECT_EQ(base->owner, teams + i);
             ASSERT_EQ(teams[i].member_slots.used, kUnitsOfTeam);
+            const s32 middle = 384;
             s32 side = 256;
             for (const Ptr<Actor> unit : members_of(teams + i)) {
                 EXPECT_EQ(unit->owner, teams + i);
-                EXPECT_EQ(unit->position.x, base->grid_x);
-                EXPECT_EQ(unit->position.z, side);
+                EXPECT_EQ(unit->position.x, base->grid_x + middle);
+                EXPECT_EQ(unit->position.z, middle + side);
                 side = -side;
             }
         }

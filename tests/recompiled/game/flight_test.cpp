@@ -64,8 +64,11 @@ TEST_F(Flight, EndsWhateverGuidesTheShot) {
         ShotGuidance guidance;
         u16 acceleration, bounce, range, fuse;
     };
-    for (const Case& c : {Case{ShotGuidance{}, 0, 2048, 0, 0}, {kGuidesGrenade, 0, 2048, 0, 30}, {kGuidesHoming, 10, 0, 3000, 0},
-                          {kGuidesRocket, 0, 0, 0, 0}, {ShotGuidance{}, 10, 0, 1000, 0}}) {
+    for (const Case& c : {Case{ShotGuidance{}, 0, 2048, 0, 0},
+                          {kGuidesGrenade, 0, 2048, 0, 30},
+                          {kGuidesHoming, 10, 0, 3000, 0},
+                          {kGuidesRocket, 0, 0, 0, 0},
+                          {ShotGuidance{}, 10, 0, 1000, 0}}) {
         profile->guidance = c.guidance;
         profile->acceleration = c.acceleration;
         profile->bounce = c.bounce;
@@ -133,7 +136,8 @@ TEST_F(Flight, LandsOnWhatItHits) {
 
 TEST_F(Flight, LeavesABlastThatSparesOne) {
     profile->radius = 600;
-    const Ptr<HoldingObject> near = make_object(kCategoryMapObject, 0, 0, 400), spared = make_object(kCategoryMapObject);
+    const Ptr<HoldingObject> near = make_object(kCategoryMapObject, 0, 0, 400),
+                             spared = make_object(kCategoryMapObject);
     set_up(near, 1);
     set_up(spared, 1);
     const Ptr<Shot> shot = launch(0, -100, 0);

@@ -1,6 +1,7 @@
 #include "eng/match/match.h"
 #include "eng/objects/motion.h"
 #include "game/blocks/block.h"
+#include "game/blocks/team_base.h"
 #include "game/map_objects/map_object.h"
 #include "game/map_objects/map_object_type.h"
 #include "game/scoring/trees.h"
@@ -262,9 +263,16 @@ TEST_F(Measures, OfTheWantedBlock) {
     const Ptr<Block> block = make<Block>();
     mind->wanted_block = block;
     block->size = kOneCell;
-    block->base_number = 0xFACEFACE;
+    block->base_number = kNoBase;
     expect(0x800C8F3C, 1);
     expect(0x800C9268, 1);
+    block->base_number = 1;
+    unit->owner->base = bases;
+    expect(0x800C8F3C, 5, "in another team's base");
+    block->size = 22;
+    expect(0x800C8F3C, 6);
+    unit->owner->base = bases + 1;
+    expect(0x800C8F3C, 4);
     block->flags = kBlockIsMega;
     expect(0x800C9268, 2);
     block->object_flags = kObjectFalls;

@@ -29,8 +29,9 @@ struct ShotPool : WorldFixture {
 };
 
 TEST_F(ShotPool, OfAllClassesShareSeventyRecords) {
-    const auto constructors = {game_pool70_base_construct,   game_pool70_construct,       game_pool70_kind_a_construct,
-                               game_pool70_kind_b_construct, game_pool70_kind_c_construct, game_pool70_kind_d_construct};
+    const auto constructors = {game_pool70_base_construct,   game_pool70_construct,
+                               game_pool70_kind_a_construct, game_pool70_kind_b_construct,
+                               game_pool70_kind_c_construct, game_pool70_kind_d_construct};
     std::vector<Ptr<Shot>> live;
     for (int i = 0; i < 3000; ++i) {
         const u32 chance = sdk_rand() % 75;
@@ -127,8 +128,12 @@ TEST_F(ShotPool, KnowTheAnglesOfAVector) {
         s16 x, y, z, tilt, heading;
     };
     const Ptr<Point> angles = make<Point>();
-    for (const Case& c : {Case{0, -10, 0, 0, 2048}, {0, 10, 0, 0, 0}, {300, 0, 0, 1024, 0}, {0, 0, -7, 1024, 3072},
-                          {0, 100, 100, 512, 1024}, {-100, -100, 0, 1536, 2048}}) {
+    for (const Case& c : {Case{0, -10, 0, 0, 2048},
+                          {0, 10, 0, 0, 0},
+                          {300, 0, 0, 1024, 0},
+                          {0, 0, -7, 1024, 3072},
+                          {0, 100, 100, 512, 1024},
+                          {-100, -100, 0, 1536, 2048}}) {
         game_vec_to_angles(0, u16(c.x) | u32(c.y) << 16, c.z, angles);
         EXPECT_EQ(angles->x, c.tilt) << c.x << ' ' << c.y << ' ' << c.z;
         EXPECT_EQ(angles->y, c.heading) << c.x << ' ' << c.y << ' ' << c.z;

@@ -18,7 +18,7 @@ struct Tasks : BattleFixture {
 };
 
 TEST_F(Tasks, AreMadeFromTheLevelsTable) {
-    load({2, 2, 0x00010005, 1,  //
+    load({2, 2, 0x00010005, 1,        //
           10, 72, 2, 7, 0xBAD, 2000,  //
           11, 73, 0, 8, 0xBAD, 0});
     const Ptr<TaskEntry> entry = *task_entries;

@@ -18,8 +18,7 @@ const TranslatedFunctions functions(kMain, {{0x80015A80, translated<type_of_id>}
 
 struct WeaponTypes : BattleFixture {
     const Ptr<WeaponTypeFile> weapons = make<Ram<u8>>(4 + 89 * sizeof(WeaponTypeData)).as<WeaponTypeFile>();
-    const Ptr<ShotProfileFile> shots =
-        make<Ram<u8>>(4 + 83 * (sizeof(ShotProfileData) + 4)).as<ShotProfileFile>();
+    const Ptr<ShotProfileFile> shots = make<Ram<u8>>(4 + 83 * (sizeof(ShotProfileData) + 4)).as<ShotProfileFile>();
 
     WeaponTypes() {
         replace(0x800F38C4, address_of<type_of_id>());

@@ -1,0 +1,296 @@
+#include "eng/ground/normals.h"
+#include "eng/level/entries.h"
+#include "eng/level/map.h"
+#include "eng/match/match.h"
+#include "eng/models/poses.h"
+#include "eng/objects/references.h"
+#include "eng/shapes/vectors.h"
+#include "game/blocks/bases.h"
+#include "game/blocks/blocks.h"
+#include "game/blocks/contents.h"
+#include "game/blocks/drops.h"
+#include "game/blocks/joining.h"
+#include "game/blocks/motion.h"
+#include "game/map_objects/map_object_type.h"
+#include "main/random.h"
+#include "sys/match_settings.h"
+#include "tests/recompiled/unit_fixture.h"
+
+#include <cmath>
+#include <map>
+
+namespace {
+
+// Until the game's own is there.
+s32 cargo_slot(Ptr<MapObject> carrier, Ptr<Block> block) { return carrier->cargo[0] == block ? 0 : 1; }
+const TranslatedFunctions functions(kMain, {{0x80017C80, translated<cargo_slot>}});
+
+struct Blocks : UnitFixture {
+    const Ptr<LevelBlock> level = make<LevelBlock>(20);
+
+    Blocks() {
+        for (const u32 unwritten : {0x800822C8, 0x800E85D0}) words(unwritten, {0x03E00008, 0x00001021});
+        eng_model_handle_pool_init();
+        eng_ground_normals_build(cpu);
+        *level_block = level;
+        *level_teams = 2;
+        section(level->bases, {2, 0xF800F800, 0, 0x08000800, 0});  // at -2048, -2048 and 2048, 2048
+        section(level->drop_zones, {0});
+        section(level->sky_drops, {0});
+        game_bases_place(cpu);
+        for (u32 i = 0; i < 2; ++i) bases[i].owner = teams + i;
+    }
+    void section(Ram<u32>& start, std::initializer_list<u32> data) {
+        const Ptr<Ram<u32>> memory = make<Ram<u32>>(u32(data.size()));
+        disc_values<u32>(memory, data);
+        start = memory.address - level.address;
+    }
+    void run(u32 frames) {
+        for (; frames; --frames) {
+            match_clock->frames += 1;
+            match_clock->milliseconds += 33;
+            game_obj240_update_all(cpu);
+        }
+    }
+    static Ptr<Block> drop_at(s16 x, s16 z, s16 y = -300) {
+        const Ptr<Block> block = new_block(kMostBlocksAndChests);
+        block->position.set(x, y, z);
+        block->object_flags |= kObjectFalls;
+        return block;
+    }
+    // Each block in the base by its size, first cell as layer, row, column
+    static std::map<u32, u32> sizes_by_cell(Ptr<TeamBase> base) {
+        std::map<u32, u32> sizes;
+        for (const Ptr<Block> block : in_use(block_pool, blocks))
+            if (game_base_of(block) == base) sizes[100 * block->layer + 10 * block->row + block->column] = block->size;
+        return sizes;
+    }
+};
+
+// --- In a base ---------------------------------------------------------------------------------------
+
+TEST_F(Blocks, OfAnItemFallIntoItsCellsAndJoin) {
+    for (u32 item = 1; item <= 18; ++item) {
+        const Ptr<Ram<u16>> sizes = make<Ram<u16>>(3);
+        const u16 size = game_build_entry_fields(u16(item), sizes, sizes + 1, sizes + 2);
+        game_base_build_blocks(bases, item, false);
+        run(300);
+        EXPECT_EQ(game_base_block_count(bases), u32(sizes[0] * sizes[1] * sizes[2])) << item;
+        EXPECT_EQ(sizes_by_cell(bases), (std::map<u32, u32>{{0, size}})) << item;
+        const bool is_mega = item > 7 && item != 11;
+        EXPECT_EQ(game_base_has_kind_a_block(bases), is_mega);
+        EXPECT_TRUE(game_base_matches_item(bases, u16(item), is_mega, true)) << item;
+        EXPECT_FALSE(game_base_matches_item(bases, u16(item), !is_mega, false)) << item;
+        game_obj240_remove_all(cpu, false, false);
+        ASSERT_EQ(game_base_block_count(bases), 0u);
+    }
+}
+
+TEST_F(Blocks, FlyOffWhenTheBaseCollapses) {
+    for (const s16 z : {2100, 2400}) drop_at(2100, z), run(60);
+    drop_at(2400, 2100);
+    run(60);
+    ASSERT_EQ(game_base_block_count(bases + 1), 3u);
+    game_base_collapse(cpu, bases + 1);
+    run(600);
+    EXPECT_EQ(game_base_block_count(bases + 1), 0u);
+    u32 left = 0;
+    for (const Ptr<Block> block : in_use(block_pool, blocks)) left += block->base_number == kNoBase;
+    EXPECT_EQ(block_pool->used, left);
+    drop_at(2100, 2100);
+    run(60);
+    EXPECT_EQ(game_base_block_count(bases + 1), 0u) << "it takes no blocks any more";
+}
+
+TEST_F(Blocks, StackTwoHighAndSlideOffAThird) {
+    const Ptr<Block> low = drop_at(-2000, -2000);
+    run(60);
+    EXPECT_EQ(low->position.y, 0);
+    const Ptr<Block> high = drop_at(-2000, -2000);
+    run(1);
+    high->position.y = -260;
+    run(60);
+    EXPECT_EQ(low->size, BlockSize::packed(1, 2, 1)) << "they have joined";
+    const Ptr<Block> third = drop_at(-2000, -2000, -900);
+    run(200);
+    EXPECT_NE(third->position.z, low->position.z);
+    EXPECT_EQ(game_base_cell_word(bases, 0), low);
+    EXPECT_EQ(game_base_cell_word(bases, 9), low);
+}
+
+TEST_F(Blocks, JoinOnlyToBoxes) {
+    const auto enter = [](s16 x, s16 z) {
+        const Ptr<Block> block = drop_at(x, z);
+        EXPECT_TRUE(game_base_cell_enter(block, {}));
+        return block;
+    };
+    const Ptr<Block> east = enter(-1700, -2000);
+    game_base_block_join(cpu, east);
+    const Ptr<Block> west = enter(-2000, -2000);
+    EXPECT_TRUE(game_base_block_join(cpu, west));
+    EXPECT_EQ(west->size, 22u);
+    EXPECT_EQ(west->position.x, -2000 + 128);
+    EXPECT_TRUE(east->flags & kBlockIsGone);
+    EXPECT_EQ(game_base_cell_word(bases, 1), west);
+    const Ptr<Block> south = enter(-2000, -1700);
+    EXPECT_FALSE(game_base_block_join(cpu, south)) << "two cells and one are no box";
+    EXPECT_EQ(game_base_stack_top(bases, FIELD(south, position)), -256);
+}
+
+TEST_F(Blocks, AreNoneBehindTheEighthBase) {
+    const u32 behind = *Ptr<Ram<u32>>{(bases + 8).address};
+    section(level->bases, {9, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x7FFF7FFF, 0});
+    game_bases_place(cpu);
+    EXPECT_EQ(*base_count, 8u);
+    EXPECT_EQ(*Ptr<Ram<u32>>{(bases + 8).address}, behind);
+}
+
+// --- From the sky --------------------------------------------------------------------------------------
+
+TEST_F(Blocks, AreCountedByTheZoneThatDroppedThem) {
+    section(level->drop_zones, {1, 3, 0x20402040, 0x2141});
+    game_dropzones_init();
+    const Ptr<DropZone> zone = *drop_zones;
+    zone->budget[0] = zone->budget[1] = -1;
+    EXPECT_EQ(zone->centre.x, 256);
+    const Ptr<Unit> unit = make_unit();
+    u32 taken = 0;
+    for (u32 frame = 0; frame < 10000; ++frame) {
+        run(1);
+        u32 live[2] = {};
+        Ptr<Block> some{};
+        const u32 chance = sdk_rand();
+        for (const Ptr<Block> block : in_use(block_pool, blocks)) {
+            if (block->drop_zone) ++live[bool(block->flags & kBlockIsMega)];
+            if (chance % 90 == block->slot) some = block;
+        }
+        ASSERT_EQ(zone->live[0], live[0]) << frame;
+        ASSERT_EQ(zone->live[1], live[1]) << frame;
+        if (!some) continue;
+        ++taken;
+        if (chance & 0x100) game_obj240_release(cpu, some, unit);
+        object_destroy(cpu, some, 3);
+    }
+    EXPECT_GT(taken, 100u);
+}
+
+TEST_F(Blocks, InChestsFallOneAfterTheOther) {
+    section(level->sky_drops, {1, 0x2040});
+    game_dropzones_init();
+    run(300);
+    EXPECT_FALSE(*last_chest);
+    run(1);
+    const Ptr<Block> chest = *last_chest;
+    ASSERT_TRUE(chest);
+    EXPECT_TRUE(chest->flags & kBlockIsChest);
+    run(600);
+    EXPECT_EQ(chest->position.x, 128);
+    EXPECT_EQ(chest->position.y, 0);
+    EXPECT_EQ(chest->shape.kind, u32(kShapeCylinder));
+    EXPECT_EQ(block_pool->used, 1u);
+    game_obj240_make_crates(cpu, chest, {});
+    run(150);
+    EXPECT_FALSE(*last_chest);
+    run(1);
+    EXPECT_TRUE(*last_chest);
+}
+
+TEST_F(Blocks, OfAZoneFallAsItsTimetableSays) {
+    const Ptr<DropZone> zone = make<DropZone>();
+    zone->limit[0] = 5;
+    for (const auto& [start, end, frame, is_open] :
+         {std::tuple(100, -1, 100, false), {100, -1, 101, true}, {100, 200, 199, true}, {100, 200, 200, false}}) {
+        zone->start[0] = start;
+        zone->end[0] = end;
+        match_clock->frames = u32(frame);
+        EXPECT_EQ(game_zone_test(zone), is_open) << frame;
+    }
+    zone->end[0] = -1;
+    zone->is_off = 1;
+    EXPECT_FALSE(game_zone_test(zone));
+}
+
+// --- In motion -----------------------------------------------------------------------------------------
+
+TEST_F(Blocks, HangBehindACarrierInAChain) {
+    replace(0x800F3330, address_of<cargo_slot>());
+    const Ptr<MapObject> carrier = make_object(kCategoryMapObject).as<MapObject>();
+    const Ptr<MapObjectType> type = make<MapObjectType>();
+    carrier->type = type;
+    type->box[2] = 500;
+    type->cargo_capacity = 3;
+    for (u32 i = 0; i < 2; ++i) {
+        const Ptr<Block> block = drop_at(s16(-300 * s32(i)), -900, 0);
+        carrier->cargo[i] = block;
+        carrier->cargo_count = u16(i + 1);
+        game_obj240_move_link(cpu, block, carrier);
+    }
+    run(400);
+    const auto distance = [](const Vector& a, const Vector& b) { return std::hypot(a.x - b.x, a.y - b.y, a.z - b.z); };
+    const Vector first = vector_of(carrier->cargo[0]->position), second = vector_of(carrier->cargo[1]->position);
+    EXPECT_NEAR(distance(first, {0, 0, -378}), 300, 16);
+    EXPECT_NEAR(distance(first, second), 300, 16);
+
+    game_obj240_unlink(carrier->cargo[0]);
+    EXPECT_FALSE(carrier->cargo[0]->carrier);
+    EXPECT_TRUE(carrier->cargo[0]->object_flags & kObjectFalls);
+}
+
+TEST_F(Blocks, FlyOffWhenTheirHolderGoesAway) {
+    const Ptr<Unit> unit = make_unit();
+    const Ptr<Block> block = drop_at(0, 0, 0);
+    game_obj240_release(cpu, block, unit);
+    EXPECT_EQ(block->holder, unit);
+    EXPECT_TRUE(block->object_flags & kObjectIsHeld);
+    eng_object_unregister(cpu, unit);
+    EXPECT_FALSE(block->holder);
+    EXPECT_EQ(block->speed, 30);
+    EXPECT_EQ(block->velocity.y, -3840);
+    run(120);
+    EXPECT_EQ(block->position.y, 0);
+    EXPECT_EQ(block->up.y, 4096) << "it has come to rest";
+}
+
+TEST_F(Blocks, OfSeveralCellsBreakUp) {
+    const Ptr<Block> block = drop_at(0, 0, -128);
+    block->size = BlockSize::packed(2, 2, 2);
+    block->shape.centre.set(0, -256, 0);
+    game_block_split(cpu, block);
+    EXPECT_EQ(block_pool->used, 8u);
+    EXPECT_EQ(block->size, kOneCell);
+    EXPECT_EQ(block->position.x, -256);
+    run(200);
+    EXPECT_LE(block_pool->used, 8u);
+}
+
+// --- Toys ----------------------------------------------------------------------------------------------
+
+TEST_F(Blocks, HoldTheToysOfTheLevel) {
+    *level_entry_count = 64;
+    *level_entries = make<LevelEntry>(64);
+    for (u32 i = 0; i < 64; ++i) {
+        (*level_entries)[i].category = s32(i & 1);
+        (*level_entries)[i].value = s32(i);
+    }
+    const Ptr<LevelSlotData> data = make<LevelSlotData>();
+    for (u32 i = 0; i < 6; ++i) {
+        data->toys[i].entry = u16(10 + i);
+        data->toys[i].mega_entry = i ? -1 : s16(20);
+    }
+    game_slot_table_load(data);
+    EXPECT_EQ(game_slot_get(7, 0), *level_entries + 20);
+    EXPECT_FALSE(game_slot_get(8, 0));
+    EXPECT_EQ(game_slot_get(-1, 0), *level_entries + 63);
+    EXPECT_EQ(game_slot_get(-2, 4), *level_entries + 62);
+    EXPECT_EQ(game_slot_get(18, 5), *level_entries + 63);
+    EXPECT_EQ(game_slot_find(0, 62), 0);
+    EXPECT_EQ(game_slot_find(0, 10), 1);
+    EXPECT_EQ(game_slot_find(1, 15), 11);
+    EXPECT_EQ(game_slot_find(0, 15), -1);
+    EXPECT_FALSE(game_slot_pick_random(2));
+    std::map<u32, u32> picked;
+    for (u32 i = 0; i < 100; ++i) ++picked[u32(game_slot_pick_random(1)->value)];
+    EXPECT_EQ(picked.size(), 3u) << "11, 13 and 15";
+}
+
+}  // namespace
