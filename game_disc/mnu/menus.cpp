@@ -2,15 +2,13 @@
 #include "game_disc/data.h"
 #include "mnu/battles.h"
 #include "mnu/buttons.h"
+#include "mnu/drawing.h"
 #include "mnu/frame.h"
-#include "mnu/info_page.h"
 #include "mnu/options.h"
 #include "mnu/players.h"
 #include "mnu/setup.h"
 
 namespace {
-
-constexpr std::string_view kMusicFile = "\\VORNGOMM.XA;1";
 
 void lay_points(Ptr<MenuPoint> first, std::initializer_list<s16> x_and_y) {
     disc_values(Ptr<Ram<s16>>{first.address}, x_and_y);
@@ -22,23 +20,8 @@ void lay_drawing() {
 }
 
 void lay_title() {
-    disc_text(menu_music_name, kMusicFile);
+    disc_text(menu_music_name, "\\VORNGOMM.XA;1");
     lay_points(title_places, {136, 56, 360, 56, 136, 148, 360, 148});
-}
-
-// The maps have no pages, so a battle starts at once.
-void lay_info_pages() {
-    const InfoPageData& pages = menu_info_pages;
-    for (u32 i = 0; i < 2; ++i) pages.layout->windows[i].set(128, 32, 448, 160);
-    pages.layout->lit_arrow.colour = 0x808080;
-    pages.layout->lit_arrow.step = -0x101010;
-    disc_text(FIELD(pages.names, music), kMusicFile);
-    disc_text(FIELD(pages.names, up_arrow), "up");
-    disc_text(FIELD(pages.names, down_arrow), "down");
-    disc_text(FIELD(pages.names, lit_up_arrow), "up lit");
-    disc_text(FIELD(pages.names, lit_down_arrow), "down lit");
-    disc_text(FIELD(pages.names, upper_button), "go on");
-    disc_text(FIELD(pages.names, lower_button), "back");
 }
 
 void lay_players() { disc_text(name_characters, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789."); }
@@ -90,7 +73,7 @@ void lay_battles() {
     disc_values(toy_heights, {16, 44, 72, 100, 128, 156});
 }
 
-const DiscData data(kMnu, {lay_drawing, lay_title, lay_info_pages, lay_players, lay_options, lay_buttons, lay_setup,
+const DiscData data(kMnu, {lay_drawing, lay_title, lay_players, lay_options, lay_buttons, lay_setup,
                            lay_battles});
 
 }  // namespace

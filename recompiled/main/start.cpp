@@ -65,7 +65,7 @@ void start_game(CpuState& cpu) {
     call_at(cpu, modules().make_heap);
     main_load_file(cpu, kMnuFile);
     put_heap_above(cpu, kMnuFile);
-    call_at(cpu, modules().make_frames, kFrameSize);
+    call_at(cpu, modules().make_frames, kLargeFrameSize);  // a page of text has more letters than the other has room for
 }
 
 u32 run_menus(CpuState& cpu) {

@@ -5,6 +5,7 @@
 #include "mnu/frame.h"
 #include "mnu/images.h"
 #include "mnu/info_page.h"
+#include "rot/pictures.h"
 #include "sys/files.h"
 #include "sys/match_settings.h"
 #include "sys/pads.h"
@@ -86,6 +87,16 @@ TEST_F(MenuStart, MapsCanHaveAPage) {
     EXPECT_EQ(page.pictures[1].width, 8);
     EXPECT_EQ(page.pictures[7].width, 8);
     EXPECT_EQ(page.pictures[3].width, 0) << "it is not there";
+}
+
+TEST_F(MenuStart, LocationsHaveTheirPictureLower) {
+    insert(kRot);
+    *rot_font = *rot_small_font = load_font();
+    rot_info_pages.layout->kinds[3] = 33;
+    pad_ports[0].buttons = kPadCross;
+    EXPECT_EQ(mnu_info_page_show(cpu, 3), 2u);
+    EXPECT_EQ(rot_info_pages.page->pictures[1].v, 32);
+    EXPECT_EQ(rot_info_pages.page->pictures[2].v, 0);
 }
 
 }  // namespace
