@@ -48,8 +48,6 @@ inline constexpr Ptr<Ram<s16>> battle_limit{0x800CF394};   // 1 to 3 a time, 4 t
 inline constexpr Ptr<Ram<s16>> battle_count{0x800CF396};   // 0 to 3
 inline constexpr Ptr<Ram<s16>> battle_toys{0x800CF398};    // 0 to 24
 inline constexpr Ptr<Ram<s16>> battle_option{0x800CF39A};  // 0 to 7
-// copy with custom levels that disc_patch_map_table makes; only reached through map_table
-inline constexpr Ptr<MapTable> patched_map_table{0x80F10000};
 
 // Sets up the next of the battles that play by themselves.
 void mnu_setup_listed_match();

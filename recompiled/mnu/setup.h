@@ -25,7 +25,7 @@ static_assert(sizeof(MenuPlayerSlot) == 24);
 inline constexpr Ptr<MenuPlayerSlot> player_slots{0x800CF320};
 inline constexpr Ptr<Ram<s16>> menu_slot{0x800CF380};       // that player 1 is on
 inline constexpr Ptr<Ram<u32>> edits_slot{0x800CF384};      // 1 while player 1 edits it
-inline constexpr Ptr<Ram<s16>> human_teams{0x800CF38C};     // mnu_count_players counts both
+inline constexpr Ptr<Ram<s16>> human_teams{0x800CF38C};     // mnu_setup_count_slots counts both
 inline constexpr Ptr<Ram<s16>> computer_teams{0x800CF38E};  // in the set-up
 
 // The player set-up: who plays, for which side, how well.
