@@ -1,10 +1,8 @@
-// ENG.BIN: the course of a match, its music, and the pictures of its display. One picture stands for all of them.
+// ENG.BIN: the course of a match, its music, and the pictures of its display.
 #include "eng/match/match.h"
 #include "game_disc/data.h"
 
 namespace {
-
-constexpr std::string_view kPicture = "HUD";
 
 void lay_states() {
     constexpr u32 kStart = 0x800A1FD4, kFrame = 0x800A2B98, kHeldFrame = 0x800A32C8, kEnd = 0x800A29F4;
@@ -36,14 +34,21 @@ void lay_music() {
 }
 
 void lay_display() {
-    for (const u32 status_icon : {0x80051ADC, 0x80051AE4, 0x80051AF0}) disc_text({status_icon}, kPicture);
-    for (const u32 marker : {0x80051A18, 0x80051A20}) disc_text({marker}, kPicture);
-    for (const u32 team_row : {0x800511BC, 0x800511C8}) disc_text({team_row}, kPicture);
+    for (const u32 status_icon : {0x80051ADC, 0x80051AE4, 0x80051AF0}) disc_text({status_icon}, "FLAG");
+    for (const u32 marker : {0x80051A18, 0x80051A20}) disc_text({marker}, "FLAG");
+    constexpr u32 kMemberIcons = 0x800511BC, kMember = 0x800511C8;
+    disc_text({kMemberIcons}, "HUD");
+    disc_text({kMember}, "MEMBER");
     constexpr u32 kTeamRowIcons = 0x800B9C1C;  // a cell for each status
     disc_values<s16>({kTeamRowIcons}, {0, 0, 16, 0, 32, 0, 48, 0, 0, 16, 16, 16, 32, 16});
-    for (const u32 banner : {0x80051C70, 0x80051C78, 0x80051C7C, 0x80051C88, 0x80051C90, 0x80051C98, 0x80051CA4,
-                             0x80051CAC})
-        disc_text({banner}, kPicture);
+
+    // At the start two, then how it ended
+    disc_text({0x80051C70}, "READY");
+    disc_text({0x80051C78}, "GO");
+    disc_text({0x80051C90}, "WON");
+    disc_text({0x80051C98}, "LOST");
+    disc_text({0x80051CA4}, "LATE");
+    disc_text({0x80051CAC}, "ALLWON");
     constexpr u32 kBanners = 0x80051CB4, kNone = 0x800A4394, kFindPictures = 0x800A3A08;
     disc_words(kBanners,
                {kNone, kFindPictures, 0x800A3AE0, 0x800A3B04, 0x800A3B30, 0x800A3B40, 0x800A3B50, 0x800A3B60});

@@ -65,6 +65,15 @@ void Canvas::darken(int part) {
     for (u32& colour : colours_) colour = mix(kNight, colour, part, 256);
 }
 
+void Canvas::copy(const Canvas& other, int column, int row) {
+    for (int y = 0; y < other.height; ++y)
+        for (int x = 0; x < other.width; ++x) {
+            const std::size_t from = std::size_t(y * other.width + x), to = std::size_t((row + y) * width + column + x);
+            colours_[to] = other.colours_[from];
+            cover_[to] = other.cover_[from];
+        }
+}
+
 double Canvas::text_width(std::string_view text, LetterPen pen) const {
     pen.columns_a_row = columns;
     pen.margin = 0;

@@ -47,6 +47,8 @@ public:
     void light(double x, double y, double radius, u32 colour, int strength = 256);
     void darken(int part);  // of 256 stay, the rest is night
 
+    void copy(const Canvas&, int column, int row);
+
     // Text from its upper left corner, or around x. With an edge it can be read on anything.
     double text_width(std::string_view, LetterPen) const;
     void write(std::string_view, LetterPen, double x, double y, u32 top, u32 bottom, u32 edge = 0x24140C);

@@ -3,7 +3,7 @@
 GameFiles game_files() {
     GameFiles files;
     for (const auto add :
-         {add_pictures, add_fonts, add_texts, add_menus, add_menu_pictures, add_sounds, add_level, add_units, add_weapons, add_decisions})
+         {add_pictures, add_display, add_fonts, add_texts, add_menus, add_menu_pictures, add_sounds, add_level, add_units, add_weapons, add_decisions})
         add(files);
     return files;
 }

@@ -11,6 +11,7 @@ void add_menus(GameFiles& files);
 void add_menu_pictures(GameFiles& files);
 void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
+void add_display(GameFiles& files);
 void add_level(GameFiles& files);
 void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);

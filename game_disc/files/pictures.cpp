@@ -150,7 +150,6 @@ void add_pictures(GameFiles& files) {
     add("EDGE.TIM", wood(64, 60, 0x4A2A16, 0xA87848).tim(960, 256));
     add("BLOCK.TIM", block().tim(976, 256));
     add("TILES.TIM", side_colours().tim());
-    add("HUD.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("MARKERS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("RADAR.TIM", radar().tim());
     add("MODEL1X.LOD", common_model());

@@ -221,8 +221,9 @@ void draw_banner(Ptr<TeamInfo> player) {
         if (!texture) continue;
         Picture picture(texture);
         if (texture->place.w % 64 == 0) picture.width = 255;  // texels end there
-        draw_picture(texture, picture, x, banner_top(player, s32(picture.height)), picture.u + picture.width,
-                     picture.v + picture.height, 0);
+        const auto last = [](u32 first, u32 size) { return std::min(first + size, 255u); };  // the page ends there
+        draw_picture(texture, picture, x, banner_top(player, s32(picture.height)), last(picture.u, picture.width),
+                     last(picture.v, picture.height), 0);
         x += s32(picture.width) + kGap;
     }
 }

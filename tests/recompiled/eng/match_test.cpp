@@ -36,7 +36,7 @@ struct MatchFlow : BattleFixture {
         constexpr Ptr<Ram<u16>> kCount{0x8004A7A4};
         constexpr Ptr<TextureClutEntry> kPalettes{0x8004815C};
         *kCount = 1;
-        disc_text(FIELD(textures, name), "HUD");
+        disc_text(FIELD(textures, name), "READY");
         textures->place.set(16, 32, 8, 16);
         textures->page = 5;
         textures->clut = 0;
@@ -102,6 +102,11 @@ TEST_F(MatchFlow, BeginsWithTwoBannersInTheMiddle) {
     EXPECT_EQ(picture[3], 0x78002040u);
     EXPECT_EQ(picture[8], packet_pair(176, 128));
     EXPECT_EQ(picture[9], 0x3060u);
+
+    textures->place.set(56, 240, 8, 16);  // in the corner of its page
+    eng_player_hud_draw(cpu, kBannerGoesOn, player);
+    EXPECT_EQ(in_front()[9], 0xFFFFu);
+    player->banner_time = 29;
 
     const auto frames_until = [&](u8 banner) {
         u32 frames = 0;
