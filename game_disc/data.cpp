@@ -15,7 +15,6 @@ DiscData::DiscData(ImageId image, std::initializer_list<void (*)()> lay) {
 // Zeros stand for a function that nobody has written yet, and run on to this return.
 static void lay_code_end(ImageId image) {
     constexpr u32 kReturn = 0x03E00008;
-    if (image == kMplr) disc_words(0x800C2A18, {kReturn, 0});
     if (image == kRot) disc_words(0x800CC510, {kReturn, 0});
     if (image == kEng) disc_words(0x800B03F0, {kReturn, 0});
     if (image == kMplr) disc_words(0x800C1E84, {kReturn, 0x27BD0050});  // the player of movies, which gives its stack back

@@ -61,6 +61,9 @@ const std::map<int, std::string> kTexts = {
     // Who plays
     {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "joins in"},
 
+    // The players of the story
+    {191, "Somebody new"}, {192, "Play"}, {193, "Another name"}, {194, "Forget"}, {196, "What is your name?"},
+
     // Buttons
     {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
     {136, "Turn the view"}, {137, "Aim"}, {138, "Call"}, {139, "Send"}, {140, "Next figure"}, {141, "Look closer"},

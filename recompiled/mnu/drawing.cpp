@@ -231,8 +231,9 @@ void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style, u
 }
 
 void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text) {
+    const bool is_wide = button == kStartImage;
     draw_image(button, x, y);
-    draw_game_text(*small_font, x + 16, y + 16, text);
+    draw_game_text(*small_font, x + (is_wide ? 24 : 16), y + (is_wide ? 18 : 16), text);
 }
 
 static const TranslatedFunctions functions(kMnu, {

@@ -182,7 +182,7 @@ void enter_name(CpuState& cpu, bool enters) {
     draw_heading();
     draw_game_text(*medium_font, 320, 72, kNameText);
     mnu_draw_text(*large_font, 320, 108, edited_name, kTextCentred | kTextHasCursor, kPlainColour);
-    draw_button_hint(kStartImage, 56, 160, kDoneText);
+    draw_button_hint(kStartImage, 48, 158, kDoneText);
     draw_button_hint(kTriangleImage, 56, 194, kBackText);
 }
 

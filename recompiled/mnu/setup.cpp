@@ -318,8 +318,7 @@ void draw_setup() {
     draw_image(kHeading, 24, 16);
     draw_button_hint(kCrossImage, 64, 160, 153);
     draw_button_hint(kTriangleImage, 64, 194, 154);
-    draw_image(kStartImage, 48, 58);
-    draw_game_text(*small_font, 72, 76, kStartText);
+    draw_button_hint(kStartImage, 48, 58, kStartText);
 }
 
 }  // namespace
