@@ -27,7 +27,12 @@ Ptr<TransitZone> first_active(auto fits) {
 void eng_cell_rects_load(CpuState& cpu) {
     cpu_enter(cpu);
     const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, transit_zones))};
+    constexpr u32 kMostZones = 256;  // the ways of tasks name them by a byte
     u32 count = section[0];
+    if (count > kMostZones) {
+        log_printf("level: %u transit zones are damaged data\n", count);
+        count = 0;
+    }
     *transit_zones = level_table<TransitZone>(count, "transit zones");
     *transit_zone_count = count;
     for (u32 i = 0; i < count; ++i) eng_cell_rect_setup(cpu, *transit_zones + i, section + (1 + 3 * i));

@@ -216,6 +216,10 @@ TEST_F(Zones, AreFoundByCells) {
     EXPECT_FALSE(eng_cell_rect_find(7, 8, 2, 3));
     const Ptr<Point> place = make<Point>();
     EXPECT_EQ(eng_cell_rect_nearest(place), zone) << "the nearer one is asleep";
+
+    *Ptr<Ram<u32>>{eng_level_block_section(offsetof(LevelBlock, transit_zones))} = 0x30000;
+    eng_cell_rects_load(cpu);
+    EXPECT_EQ(*transit_zone_count, 0u) << "damaged";
 }
 
 TEST_F(Zones, HaveTheirDoorWhereTheGroundIsLowest) {
