@@ -18,9 +18,10 @@ void lay_classes() {
     disc_vtable(holding_object_vtable, {0, kHolderDestroy, 0, 0, 0, kYes, 0, kHop});
 }
 
-// By kind of zone: through a door, two kinds into the sky, by magic, through the air, into a pit.
+// By kind of zone: through a door, into a pit (units that sink are drawn so for these two), into the sky by a beam, by
+// magic, through the air, into the sky.
 void lay_transits() {
-    disc_words(0x8005111C, {0x8007507C, 0x80074B04, 0x80074B04, 0x80074DB4, 0x80074854, 0x80075068});
+    disc_words(0x8005111C, {0x8007507C, 0x80075068, 0x80074B04, 0x80074DB4, 0x80074854, 0x80074B04});
 }
 
 const DiscData data(kEng, {lay_classes, lay_transits});

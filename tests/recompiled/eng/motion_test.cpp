@@ -126,7 +126,7 @@ TEST_F(Transits, EndAfterTheirTimeInAnotherZone) {
         u8 kind;
         int frames;
         bool ends_at_door;
-    } kCases[] = {{0, 28, true}, {1, 53, false}, {2, 53, false}, {3, 33, false}, {5, 25, false}};
+    } kCases[] = {{0, 28, true}, {1, 25, false}, {2, 53, false}, {3, 33, false}, {5, 53, false}};
     const Ptr<Point> goal = make<Point>();
     for (const auto& [kind, frames, ends_at_door] : kCases) {
         zones[0].kind = kind;
