@@ -140,6 +140,10 @@ void paint_garden(Canvas& canvas) {
         canvas.light(x, y, 90, 0x6A3414, 180);
         paint_lantern(canvas, x, y, 15);
     }
+}
+
+void paint_people(Canvas& canvas) {
+    const double width = canvas.width / canvas.columns, height = canvas.height;
     constexpr u32 kCoats[] = {kSideColours[0], kSideColours[7], kSideColours[2], kSideColours[1], kSideColours[5]};
     constexpr double kPlaces[][3] = {{0.42, 0.80, 96}, {0.62, 0.79, 92}, {0.32, 0.90, 118}, {0.52, 0.93, 128}, {0.72, 0.91, 116}};
     for (std::size_t i = 0; i < std::size(kPlaces); ++i)

@@ -8,4 +8,5 @@ void paint_lantern(Canvas&, double x, double y, double size);
 void paint_block(Canvas&, double x, double y, double size, u32 clay);  // (x, y): its lowest corner
 void paint_popgun(Canvas&, double x, double y, double length);         // around (x, y)
 void paint_board(Canvas&, const Shape& board, u32 dark = 0x5A3820, u32 light = 0xB07C48);
-void paint_garden(Canvas&);  // all of it, at night
+void paint_garden(Canvas&);  // the table at night
+void paint_people(Canvas&);  // on it

@@ -79,15 +79,23 @@ void add_menus(GameFiles& files) {
     files[2] = battles();
     files[392] = toys();
 
-    Canvas title(kWidth, kHeight, 1);
-    paint_garden(title);
-    Canvas loading = title;
+    Canvas loading(kWidth, kHeight, 1);
+    paint_garden(loading);
+    Canvas title = loading, battle = loading;
+    paint_people(title);
     write_title(title);
     for (const u32 picture : {317, 765, 766}) files[picture] = title.tim16();
+
+    paint_people(battle);
+    battle.darken(190);
+    battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
+    battle.write_centred("Last one up has the table", {.height = 16, .stroke = 2.2}, kWidth / 2, 124, 0xFFF4DC, 0xE8C89C);
+    for (const u32 picture : {313, 314, 334}) files[picture] = battle.tim16();
+
     loading.darken(150);
     write_title(loading);
     paint_bar(loading);
-    for (const u32 picture : {313, 314, 316, 334}) files[picture] = loading.tim16();
+    files[316] = loading.tim16();
     constexpr u32 kFirstWaiting = 318, kAllWaiting = 16;
     for (u32 i = 0; i < kAllWaiting; ++i) files[kFirstWaiting + i] = waiting(kSideColours[i % 9]);
 }

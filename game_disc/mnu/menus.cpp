@@ -21,6 +21,7 @@ void lay_drawing() {
 
 void lay_title() {
     disc_text(menu_music_name, "\\VORNGOMM.XA;1");
+    *title_choice = 1;  // the battle
     lay_points(title_places, {136, 56, 360, 56, 136, 148, 360, 148});
 }
 

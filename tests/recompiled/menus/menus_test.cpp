@@ -102,12 +102,15 @@ TEST_F(MenuGame, LeadsFromTheFirstPictureIntoABattle) {
     play({
         {kNothing, "menu 1 title", screen_is(kTitleScreen)},
         {kPadDown, nullptr},
+        {kPadCross, "menu 3 buttons", screen_is(kButtonsScreen)},
+        {kPadTriangle, nullptr, screen_is(kTitleScreen)},
+        {kPadLeft, nullptr},
         {kPadCross, "menu 2 options", screen_is(kOptionsScreen)},
         {kPadTriangle, nullptr, screen_is(kTitleScreen)},
-        {kPadRight, nullptr},
-        {kPadCross, "menu 3 buttons", screen_is(kButtonsScreen)},
-        {kPadTriangle, nullptr},
         {kPadUp, nullptr},
+        {kPadCross, "menu 7 whose journey"},
+        {kPadTriangle, nullptr, screen_is(kTitleScreen)},
+        {kPadRight, nullptr},
         {kPadCross, "menu 4 players", screen_is(kSetupScreen)},
         {kPadStart, "menu 5 battle", screen_is(kBattleScreen)},
         {kPadStart, nullptr},
@@ -116,6 +119,17 @@ TEST_F(MenuGame, LeadsFromTheFirstPictureIntoABattle) {
     EXPECT_EQ(match_settings->type, kMatchDeathmatch);
     EXPECT_EQ(match_settings->teams, 2);
     EXPECT_EQ(match_settings->humans, 1);
+}
+
+TEST_F(MenuGame, AJourneyLeadsStraightBack) {
+    play({
+        {kPadLeft, nullptr},
+        {kPadCross, nullptr, [] { EXPECT_EQ(*menu_screen, kPlayersScreen); }},
+        {kPadCross, "menu 8 name", [] { EXPECT_EQ(*menu_screen, kNameScreen); }},
+        {kPadStart, nullptr, [] { EXPECT_EQ(walk.result, 12u); }},
+        {0, nullptr, [] { EXPECT_EQ(*menu_screen, kTitleScreen); }},
+    });
+    EXPECT_EQ(walk.next, 5u);
 }
 
 }  // namespace
