@@ -18,6 +18,21 @@ Bytes words_of(std::initializer_list<u32> words) {
     return bytes;
 }
 
+// What makes the static objects of an image when it is loaded. The list lies where the game has code.
+struct Constructors {
+    u32 place;
+    std::vector<u32> functions;
+};
+Constructors constructors_of(ImageId id) {
+    if (id == kEng)
+        return {0x800A2000, {0x8006C3D0, 0x80070F6C, 0x800731B4, 0x8007FBEC, 0x800838C0, 0x800941B8, 0x80094764,
+                             0x8009E684, 0x800A4E18, 0x800AB700, 0x800ABBD0}};
+    if (id == kGame)
+        return {0x800E2C00, {0x800CC8E8, 0x800E1F90, 0x800E2EDC, 0x800E41AC, 0x800E93AC, 0x800E96AC, 0x800E9CB0,
+                             0x800F0610, 0x801018B8, 0x80104D38}};
+    return {};
+}
+
 // An overlay is known by some words of its code.
 Bytes cut_image(ImageId id) {
     const CodeImage& image = code_images[id];
@@ -26,6 +41,8 @@ Bytes cut_image(ImageId id) {
         std::fill_n(start, image.end - image.start, 0);
         disc_data_lay(id);
     }
+    if (const auto [place, functions] = constructors_of(id); place)
+        std::memcpy(memory.at(place), functions.data(), 4 * functions.size());
     return {start, start + (image.end - image.start)};
 }
 
@@ -49,7 +66,9 @@ Bytes table_file(const GameModules& modules) {
     for (const auto& [file, id] : kFiles) {
         const CodeImage& image = code_images[id];
         const std::string path = std::string("\\") + image.name + ";1";
-        const u32 place[] = {image.start, image.end - image.start};
+        const auto [constructors, functions] = constructors_of(id);
+        const u32 place[] = {image.start, image.end - image.start, constructors,
+                             constructors + u32(4 * functions.size())};
         std::ranges::copy(path, &table[file * sizeof(FileTableEntry)]);
         std::memcpy(&table[file * sizeof(FileTableEntry) + offsetof(FileTableEntry, start)], place, sizeof place);
     }

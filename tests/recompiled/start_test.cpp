@@ -1,6 +1,8 @@
 // The game from its first instruction to its last. The screens are played by the test; what is loaded for them is real.
 #include "main/start.h"
 
+#include "eng/teams/team.h"
+#include "game/blocks/team_base.h"
 #include "main/start_up_data.h"
 #include "sys/match_settings.h"
 #include "tests/recompiled/game_disc.h"
@@ -48,6 +50,7 @@ u32 run_demo() {
     return note("demo"), play.next();
 }
 u32 run_battle() {
+    EXPECT_TRUE(teams[7].vtable && bases[7].vtable) << "the files' static objects are made";
     note(match_settings->is_tutorial && *tutorial_data == 0x5455544F ? "tutorial" : "battle");
     return play.next();
 }
