@@ -83,7 +83,7 @@ void raise_alarm(CpuState& cpu, Ptr<Scenery> building, Ptr<WorldObject> shooter)
     const Ptr<Team> attacker = unit ? unit->owner.get() : Ptr<Team>{}, team = building->base->owner;
     if (!attacker || !team || team == attacker || !team->leader) return;
     const u16 number = u16(team->number);
-    if (base_alarm_times[number]) return;
+    if (base_alarms[number]) return;
     const Ptr<VoiceSlot> voice = sys_sfx_play(kAlarm, FIELD(building, position), kQuiet);
     if (!voice) return;  // the next hit tries again
     base_alarms[number] = voice;
@@ -349,6 +349,7 @@ void release_last_unit(CpuState& cpu, Ptr<Scenery> builder) {
 // As a new object: who referred to the old one forgets it.
 void become_wreck(CpuState& cpu, Ptr<Scenery> object) {
     constexpr s16 kSmokeTime = 160;
+    scenery_end_alarm(object);
     eng_object_unregister(cpu, object);
     eng_object_register_once(object);
     object->strength = 100;

@@ -277,6 +277,14 @@ void look_at(Ptr<Scenery> object, bool is_spare) {
 
 }  // namespace
 
+void scenery_end_alarm(Ptr<Scenery> object) {
+    if (!(object->flags & kSceneryIsBuilding) || !object->base || !object->base->owner) return;
+    const u16 team = u16(object->base->owner->number);
+    if (!base_alarms[team]) return;
+    sys_snd_voice_stop(base_alarms[team]);
+    base_alarms[team] = Ptr<VoiceSlot>{};
+}
+
 void eng_map_objects_activate(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr u32 kSpare = 10, kLookedAtInFrame = 4;

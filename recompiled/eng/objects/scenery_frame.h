@@ -25,6 +25,8 @@ void eng_object_clear_linked192_if(Ptr<Scenery> scenery, Ptr<PlacedUnit> rider);
 // Brings a unit, or what it rides in, out beside a portal.
 void eng_unit_place_beside_object(CpuState&, Ptr<Scenery> portal, Ptr<Actor> unit);
 
+// Ends the alarm of its base, when it is a building.
+void scenery_end_alarm(Ptr<Scenery> object);
 // Makes it lean, away from a blow.
 void scenery_lean(Ptr<Scenery> object, const SineCosine& away, s32 force);
 // Pieces fly off the side where a blow hit it.

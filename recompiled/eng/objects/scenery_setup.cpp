@@ -44,13 +44,7 @@ Ptr<Scenery> eng_map_object_construct(Ptr<Scenery> record, bool is_registered) {
 }
 
 void eng_map_object_teardown(CpuState& cpu, Ptr<Scenery> object) {
-    if (object->flags & kSceneryIsBuilding && object->base && object->base->owner) {
-        const u16 team = u16(object->base->owner->number);
-        if (base_alarms[team]) {
-            sys_snd_voice_stop(base_alarms[team]);
-            base_alarms[team] = Ptr<VoiceSlot>{};
-        }
-    }
+    scenery_end_alarm(object);
     eng_object_shape_reset(object);
     eng_active_list_remove(object);
     eng_object_leave_world(cpu, object);

@@ -187,7 +187,8 @@ void eng_level_teams_place(CpuState& cpu, u16 level) {
                 eng_team_units_create(cpu, teams + i, type == kMatchBombs ? 3 : 2, has_human, has_view);
                 continue;
             }
-            const u32 count = match_settings->humans == 1 ? u16(+first[i].units) : 1;
+            constexpr u32 kMostUnits = std::extent_v<decltype(Team::members)>;
+            const u32 count = match_settings->humans == 1 ? std::min<u32>(u16(+first[i].units), kMostUnits) : 1;
             for (u32 place = 0; place < count; ++place)
                 eng_level_place_units(cpu, units + first[i].first_unit + place, u16(i), u16(place));
         }

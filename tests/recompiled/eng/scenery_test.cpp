@@ -280,6 +280,11 @@ TEST_F(SceneryTest, SoundsTheAlarmOfItsBase) {
     EXPECT_FALSE(base_alarms[2]);
     EXPECT_EQ(base_alarm_times[2], 0);
     EXPECT_FALSE(*first_active_scenery);
+
+    base_alarms[2] = voice;
+    house->model->set->part_count = 2;
+    eng_world_object_wreck(cpu, house);
+    EXPECT_FALSE(base_alarms[2]) << "nothing is left to defend";
 }
 
 TEST_F(SceneryTest, BringsUnitsOutBesideAPortal) {

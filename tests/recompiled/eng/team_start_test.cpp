@@ -48,11 +48,12 @@ struct TeamStart : UnitFixture {
         for (u32 i = 0; i < 8; ++i) bases[i].grid_x = s16(1000 * i);
     }
     // A table that says for level 2 that it has four teams.
-    void insert() {
+    void insert(u32 damaged_word = 0, u32 value = 3) {
         GameDisc disc;
         std::vector<u32> words = {3, 5, 0, 0, 0, 0, 4, 1, 0, 0};
         for (u32 team = 0; team < 4; ++team) words.insert(words.end(), {kUnitsOfTeam, team * kUnitsOfTeam});
         for (u32 unit = 0; unit < 4 * kUnitsOfTeam; ++unit) words.insert(words.end(), {kKind, ~0u, ~0u, 0});
+        words[damaged_word] = value;
         const u8* first = reinterpret_cast<const u8*>(words.data());
         disc.members[455] = {first, first + 4 * words.size()};
         disc.insert_into_battle(cpu);
@@ -101,6 +102,17 @@ TEST_F(TeamStart, GivesEachTeamABaseAndItsUnits) {
     expect_teams(3);
     eng_level_teams_place(cpu, 3);
     EXPECT_EQ(*teams_in_match, 0u) << "no such level";
+}
+
+TEST_F(TeamStart, DamagedTablesMakeNoMoreUnitsThanATeamHasPlacesFor) {
+    constexpr u32 kUnitsOfFirstTeam = 10;  // its place among the words
+    eng_pool_arena_create(400);
+    start_anew();
+    insert(kUnitsOfFirstTeam, ~0u);
+    match_settings->teams = 1;
+    *base_count = 4;
+    eng_level_teams_place(cpu, 2);
+    EXPECT_EQ(teams[0].member_slots.used, std::size(teams[0].members));
 }
 
 TEST_F(TeamStart, AddsTeamsThatFightTheOthers) {
@@ -156,6 +168,52 @@ TEST_F(TeamStart, AwardsGoToTheBest) {
     EXPECT_EQ(awards(3), (std::vector<s16>{1, -1, -1}));
     EXPECT_EQ(awards(0), (std::vector<s16>{2, -1, -1}));
     EXPECT_EQ(awards(2), (std::vector<s16>{0, -1, -1}));
+}
+
+// The same rules over the counters by their numbers, with a table of all scores.
+TEST_F(TeamStart, AwardsFollowTheTableOfScores) {
+    match_settings->type = kMatchDeathmatch;
+    for (u32 round = 0; round < 500; ++round) {
+        const u32 count = 2 + round % 3;
+        s32 scores[11][4] = {};
+        for (u32 team = 0; team < count; ++team) {
+            const Ptr<Ram<u16>> record{first_team_statistics().address + u32(sizeof(TeamStatistics)) * team};
+            for (u32 i = 0; i < 19; ++i) record[i] = u16(sdk_rand() % 3 ? sdk_rand() % 12 : sdk_rand());
+            const auto c = [&](u32 number) { return s32(+record[4 + number]); };
+            const s32 own = record[team];
+            s32 others = -own;
+            for (u32 i = 0; i < count; ++i) others += record[i];
+            const s32 first = 400 * c(14) + 2000 * own;
+            const s32 all[] = {first,
+                               8 * c(3) + 30 * c(10) - first / 2,
+                               1800 * others - 6000 * c(9),
+                               200 * c(1) + 90 * c(3),
+                               c(0) + 1000 * (own + others) + 600 * c(9) + 800 * c(12) + 800 * c(13),
+                               3000 * c(12),
+                               5000 + 1000 * c(8) - 1000 * c(7) - 2000 * others,
+                               500 * c(7) - 500 * c(8) + 1000 * others,
+                               700 * c(4) + 2500 * c(11),
+                               40 * c(5),
+                               40 * c(6)};
+            for (u32 i = 0; i < 11; ++i) scores[i][team] = all[i];
+        }
+        std::vector<std::vector<s16>> expected(count);
+        for (u32 award = 0; award < 3; ++award) {
+            s32 best = 5000, category = -1, winner = -1;
+            for (s32 i = 0; i < 11; ++i)
+                for (s32 team = 0; team < s32(count); ++team)
+                    if (scores[i][team] > best) best = scores[i][team], category = i, winner = team;
+            if (category < 0) continue;
+            for (s32& score : scores[category]) score = 0;
+            expected[u32(winner)].push_back(s16(category));
+        }
+        eng_team_awards_compute(count);
+        for (u32 team = 0; team < count; ++team) {
+            expected[team].resize(3, -1);
+            const TeamStatistics& statistics = first_team_statistics()[team];
+            for (u32 i = 0; i < 3; ++i) ASSERT_EQ(statistics.awards[i], expected[team][i]) << round << ' ' << team;
+        }
+    }
 }
 
 }  // namespace

@@ -149,6 +149,85 @@ TEST_F(Teams, BuildersStandBesideTheBuilding) {
     EXPECT_GT(planned, 1000u);
 }
 
+// The same choice as a table of masks says it: bit d stands for direction d.
+struct Plan {
+    s32 cell, next, x, z;
+    bool operator==(const Plan&) const = default;
+};
+Plan plan_by_masks(const TeamBase& base, s32 columns, s32 layer, s32 rows, s32 dx, s32 dz) {
+    const auto c = [&](u32 cell) { return base.cells[cell].get().address != 0; };
+    u32 mask = 0xFF;
+    if (layer == 1) {
+        if (c(0)) mask = 0xEE;
+        if (c(1)) mask &= 0xBD;
+        if (c(3)) mask &= 0xDB;
+        if (c(4)) mask &= 0x77;
+    } else if (columns == 2 && rows == 2) {
+        if (c(9) && c(10)) mask = 0xAF;
+        if (c(12) && c(13)) mask &= 0x5F;
+        if (c(9) && c(12)) mask &= 0xFA;
+        if (c(10) && c(13)) mask &= 0xF5;
+    } else if (columns == 2) {
+        if (c(9)) mask = 0xFA;
+        if (c(10)) mask &= 0xF5;
+    }
+    if (columns == 1) {
+        const u32 old = mask;
+        mask = (old & 0x50) == 0x50 ? old & 0xF5 : old & 0xA5;
+        if ((old & 0xA0) != 0xA0) mask &= 0x5F;
+    }
+    if (rows == 1) {
+        const u32 old = mask;
+        mask = (old & 0x05) == 0x05 ? old & 0x5F : old & 0x5A;
+        if ((old & 0x0A) != 0x0A) mask &= 0xF5;
+    }
+    if (layer >= 2 && (rows < 2 || columns < 2)) {
+        if (rows == 1 && c(3)) mask &= 0xDB;
+        if (columns == 1 && c(1)) mask &= 0xBD;
+        if (c(4)) mask &= 0x77;
+    }
+    constexpr u32 kOrders[2][2][2] = {{{0x45012367, 0x54230176}, {0x67103245, 0x76321054}},
+                                      {{0x01456723, 0x23547601}, {0x10674532, 0x32765410}}};
+    for (u32 order = kOrders[std::abs(dx) < std::abs(dz)][dx < 0][dz < 0]; order != 0; order >>= 4) {
+        const u32 d = order & 15;
+        if (!(mask >> d & 1)) continue;
+        s32 x = 128, z = 128, column = 0, row = 0;
+        if (d & 4) {
+            x += d & 2 ? 256 * columns : -256;
+            if (d & 2) column = columns - 1;
+            if (d & 1) z += 256, row = 1;
+        } else {
+            z += d & 2 ? 256 * rows : -256;
+            if (d & 2) row = rows - 1;
+            if (d & 1) x += 256, column = 1;
+        }
+        const s32 cell = 9 * (layer - 1) + 3 * row + column;
+        if (layer != 2 || !c(u32(cell))) return {cell, cell, x, z};
+        return {18 + 3 * row + column, d & 4 ? 9 + 3 * row + 1 - column : 9 + 3 * (1 - row) + column, x, z};
+    }
+    return {-1, 0, 0, 0};
+}
+
+TEST_F(Teams, BuildersChooseTheirPlaceAsTheMasksSay) {
+    const Ptr<TeamBase> base = bases;
+    teams->base = base;
+    teams->building_item = kItem;
+    const Ptr<Unit> builder = join(0);
+    const Ptr<UnitMind> mind = make<UnitMind>();
+    for (u32 i = 0; i < 20000; ++i) {
+        const s32 columns = 1 + (i & 1), rows = 1 + (i >> 1 & 1), layer = 1 + s32(i % 3);
+        footprints[kItem] = u32(columns | layer << 2 | rows << 4);
+        const u32 taken = sdk_rand() & sdk_rand();
+        for (u32 cell = 0; cell < 27; ++cell) base->cells[cell] = {taken >> cell % 15 & 1};
+        const s32 dx = s32(sdk_rand() % 9) - 4, dz = s32(sdk_rand() % 9) - 4;
+        builder->position.set(s16(256 + dx), 0, s16(256 + dz));
+        eng_team_build_plan(cpu, teams, builder, mind);
+        Plan plan{mind->build_cell, mind->next_build_cell, mind->goal_point.x, mind->goal_point.z};
+        if (plan.cell == -1) plan = {-1, 0, 0, 0};
+        ASSERT_EQ(plan, plan_by_masks(*base, columns, layer, rows, dx, dz)) << i;
+    }
+}
+
 TEST_F(Teams, ChooseAnotherFreeCellToBuildIn) {
     const Ptr<TeamBase> base = bases;
     EXPECT_EQ(eng_team_next_build_cell(cpu, teams), -1);
