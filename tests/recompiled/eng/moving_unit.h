@@ -7,6 +7,9 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <span>
+#include <utility>
+#include <vector>
 
 // A record as the console sees it, for slow second versions of a rule
 struct RawRecord {
@@ -25,6 +28,30 @@ struct RawRecord {
     }
     void restore(const Bytes& copy) const { std::memcpy(memory.at(address), copy.data(), copy.size()); }
 };
+
+// Runs two versions on the same memory. Gives the first address at which they differ, 1 where they say or hurt
+// differently, or 0. Memory is afterwards as it was.
+template <class Fast, class Slow>
+u32 difference_in_memory(Fast fast, Slow slow) {
+    constexpr u32 kStart = 0x80000000, kSize = 0x300000;  // with the heap's first megabyte
+    static std::vector<u8> before(kSize), expected(kSize);
+    u8* const ram = memory.at(kStart);
+    const auto run = [](auto version) {
+        UnitFixture::said.clear();
+        UnitFixture::hurt.clear();
+        version();
+        return std::pair(UnitFixture::said, UnitFixture::hurt);
+    };
+    std::memcpy(before.data(), ram, kSize);
+    const auto events = run(fast);
+    std::memcpy(expected.data(), ram, kSize);
+    std::memcpy(ram, before.data(), kSize);
+    u32 difference = run(slow) == events ? 0 : 1;
+    if (std::memcmp(ram, expected.data(), kSize) != 0)
+        difference = kStart + u32(std::ranges::mismatch(expected, std::span(ram, kSize)).in1 - expected.begin());
+    std::memcpy(ram, before.data(), kSize);
+    return difference;
+}
 
 struct MovingUnit : UnitFixture {
     const Ptr<Unit> unit = make_mover();

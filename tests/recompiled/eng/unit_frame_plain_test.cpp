@@ -64,7 +64,6 @@ const TranslatedFunctions functions(kMain, {
                                            });
 
 struct PlainFrame : MovingUnit {
-    static constexpr u32 kStart = 0x80000000, kSize = 0x300000;
     const Ptr<Unit> other = make_mover(1);
     const Ptr<HoldingObject> block = make_object(kCategoryBlock);
     const Ptr<Weapon> weapon = make<Weapon>();
@@ -340,25 +339,12 @@ struct PlainFrame : MovingUnit {
 };
 
 TEST_F(PlainFrame, IsAlike) {
-    std::vector<u8> before(kSize), expected(kSize);
-    u8* const ram = memory.at(kStart);
+    const auto fast = [&] { eng_unit_update(cpu, unit); };
+    const auto slow = [&] { update({unit.address}); };
     for (u32 round = 0; round < 2000; ++round) {
         disturb({unit.address});
-        said.clear();
-        std::memcpy(before.data(), ram, kSize);
-        eng_unit_update(cpu, unit);
-        std::memcpy(expected.data(), ram, kSize);
-        const std::vector<s16> expected_words = said;
-
-        said.clear();
-        std::memcpy(ram, before.data(), kSize);
-        update({unit.address});
-        ASSERT_EQ(said, expected_words) << "round " << round;
-        if (std::memcmp(ram, expected.data(), kSize) != 0) {
-            const u32 at = u32(std::ranges::mismatch(expected, std::span(ram, kSize)).in1 - expected.begin());
-            FAIL() << "round " << round << ": " << std::hex << kStart + at << ", the unit is at " << unit.address;
-        }
-        std::memcpy(ram, before.data(), kSize);
+        const u32 difference = difference_in_memory(fast, slow);
+        ASSERT_EQ(difference, 0u) << "round " << round << ", byte " << difference - unit.address << " of the unit";
     }
 }
 
