@@ -219,7 +219,8 @@ private:
             if ((level_ == 4 && unit->carrier) || (is_hidden(unit) && !sees_hidden())) continue;
             const u32 kind = unit->profile->kind;
             const bool is_target = kind == kTargets[0] || kind == kTargets[1];
-            mark(kind_of_added(), unit, is_target ? u32(kNobody) : side_of_added(unit), is_target);
+            if (is_target) mark(kind_of_added(), unit, kNobody, true);
+            else mark(kMarkOfUnit, unit, side_of_added(unit));
         }
     }
 

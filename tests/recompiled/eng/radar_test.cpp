@@ -111,6 +111,23 @@ TEST_F(Radar, ShowsBasesAndAlarm) {
     EXPECT_EQ(sides(), (std::vector<u32>{0, 0})) << "lessons have no bases at the edge";
 }
 
+TEST_F(Radar, ShowsWhatACapturingTeamHasToFind) {
+    constexpr u32 kUnit = 0x74, kGoal = 0x64;
+    eng_pool_init(placed_unit_pool, 4);
+    match_settings->type = kMatchCapture;
+    const Ptr<PlacedUnit> unit = placed_units + eng_pool_alloc(placed_unit_pool);
+    unit->profile = profile;
+    unit->owner = teams;
+    const auto sprite = [&](u32 kind) {
+        profile->kind = kind;
+        for (const Packet packet : drawn([&] { eng_radar_draw(cpu, player, 0); }))
+            if (packet[1] >> 24 == 0xE1) return u32(packet[2] >> 24);
+        return 0u;
+    };
+    EXPECT_EQ(sprite(47), kGoal);
+    EXPECT_EQ(sprite(5), kUnit) << "others are units among units";
+}
+
 TEST_F(Radar, IsOneMapForMoreThanTwoPlayers) {
     sys_frame_clear_ot(cpu);
     viewer->position.set(-256, 0, 512);
