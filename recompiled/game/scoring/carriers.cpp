@@ -60,7 +60,8 @@ Measured game_score_carrier_holds(Ptr<UnitMind> mind) {
 }
 Measured game_score_carrier_word1820(Ptr<UnitMind> mind) {
     const Ptr<MapObject> carrier = mind->unit->carrier;
-    return carrier && game_object_word_1820(carrier.as<GiantWalker>()) ? 100 : 0;
+    const bool is_giant = carrier && carrier->kind == kKindGiantWalker;
+    return is_giant && game_object_word_1820(carrier.as<GiantWalker>()) ? 100 : 0;
 }
 
 // --- That it wants -----------------------------------------------------------------------------------

@@ -1,12 +1,12 @@
 #include "game/scoring/trees.h"
 
+#include "eng/level/tables.h"
 #include "eng/shapes/vectors.h"
 #include "eng/teams/team.h"
 #include "eng/units/unit.h"
 #include "host/log.h"
 #include "main/memory.h"
 #include "main/text.h"
-#include "sys/heap.h"
 #include "sys/match_settings.h"
 
 #include <algorithm>
@@ -26,12 +26,11 @@ constexpr u32 kFirstInnerId = 1000, kNotComputed = ~0u, kIsBeingComputed = ~0u -
 // The nodes' points and children: in the file, where they follow each other, and in a heap block of the same order.
 struct Lists {
     Words file, heap;
-    u32 room = 0;  // words left in the heap
+    u32 room;  // words left in the heap
 
-    Lists(Words from, u32 words) : file(from), heap{sys_heap_alloc(words * 4, kHeapBottom, {})} {
-        if (!heap) return;
-        sdk_bzero({heap.address}, s32(words * 4));
-        room = words;
+    Lists(Words from, u32 words)
+        : file(from), heap(level_table<Ram<u32>>(words, "numbers of the scoring tree")), room(words) {
+        sdk_bzero({heap.address}, s32(room * 4));
     }
 
     Words take(u32 count, u32 first, u32 step) {
@@ -100,10 +99,10 @@ void game_score_handler_entry(Ptr<ScoringNode> node, u32 id) {
 }
 
 void game_score_tree_load(Ptr<ScoringTreeFile> file) {
-    const u32 count = file->node_count;
-    const Ptr<ScoringNode> nodes{sys_heap_alloc(count * u32(sizeof(ScoringNode)), kHeapBottom, {})};
+    u32 count = file->node_count;
+    const Ptr<ScoringNode> nodes = level_table<ScoringNode>(count, "scoring nodes");
     *scoring_nodes = nodes;
-    *scoring_node_count = nodes ? count : 0;
+    *scoring_node_count = count;
     Lists lists(lists_of(file), 2 * file->point_count + file->child_count);
     const Ptr<ScoringNodeData> data = nodes_of(file);
     for (u32 i = 0; i < *scoring_node_count; ++i) {

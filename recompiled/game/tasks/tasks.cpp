@@ -1,5 +1,6 @@
 #include "game/tasks/tasks.h"
 
+#include "eng/level/tables.h"
 #include "game/tasks/classes.h"
 #include "game/units/minds.h"
 #include "host/log.h"
@@ -22,20 +23,15 @@ constexpr Text task_section_message{0x800C2250};
 
 void game_task_table_load(CpuState& cpu, Ptr<TaskTableFile> file) {
     if (sdk_strcmp({file.address}, task_section_name) == 0) sdk_printf(cpu, task_section_message);
-    const u32 count = file->entry_count, most_children = file->child_count;
-    *task_entry_count = count;
-    const Ptr<TaskEntry> entries{sys_heap_alloc(count * sizeof(TaskEntry), kHeapBottom, {})};
+    u32 count = file->entry_count, children_left = file->child_count;
+    const Ptr<TaskEntry> entries = level_table<TaskEntry>(count, "tasks");
+    Ptr<Ram<u16>> child = level_table<Ram<u16>>(children_left, "sub-tasks");
+    if (children_left != file->child_count) count = 0;
     *task_entries = entries;
-    Ptr<Ram<u16>> child{sys_heap_alloc(most_children * sizeof(u16), kHeapBottom, {})};
-    if ((count && !entries) || (most_children && !child)) {
-        log_printf("tasks: no memory for %u entries\n", count);
-        *task_entry_count = 0;
-        return;
-    }
+    *task_entry_count = count;
 
     Ptr<Ram<u32>> number = FIELD(file, children);
-    Ptr<TaskEntryData> data{(number + most_children).address};
-    u32 children_left = most_children;
+    Ptr<TaskEntryData> data{(number + file->child_count).address};
     for (u32 i = 0; i < count; ++i, data = data + 1) {
         TaskEntry& entry = entries[i];
         const u32 children = std::min<u32>(data->child_count, children_left);

@@ -26,7 +26,7 @@ std::vector<u32> kinds_of_match() {
     std::vector<u32> kinds{1};
     const auto add = [&](u32 kind) {
         if (kind < kUnitKinds && kinds.size() < kMostKinds) kinds.push_back(kind);
-        else log_printf("units: kind %u is left out, after %zu others\n", kind, kinds.size());
+        else log_once("kinds", "units: kind %u is left out, after %zu others\n", kind, kinds.size());
     };
     if (match_settings->type == kMatchDeathmatch) add(34);
     if (match_settings->level == 22)

@@ -16,6 +16,8 @@
 #include "sys/match_settings.h"
 #include "tests/recompiled/unit_fixture.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -135,6 +137,47 @@ TEST_F(Blocks, JoinOnlyToBoxes) {
     const Ptr<Block> south = enter(-2000, -1700);
     EXPECT_FALSE(game_base_block_join(cpu, south)) << "two cells and one are no box";
     EXPECT_EQ(game_base_stack_top(bases, FIELD(south, position)), -256);
+}
+
+TEST_F(Blocks, OfAllSizesJoinAcrossTheFaceThatTheyShare) {
+    using Cells = std::array<u32, 3>;  // along x, up, along z
+    const auto cells = [](u32 size) { return Cells{size & 3, size >> 2 & 3, size >> 4 & 3}; };
+    const auto is_block = [&](u32 size) { return std::ranges::count(cells(size), 0u) == 0; };
+    const Ptr<Block> block = new_block(40), neighbour = new_block(40);
+    const auto lay = [](Ptr<Block> each, u32 size) {
+        each->size = u16(size);
+        each->position.set(0, 0, 0);
+        each->base_number = each->flags = 0;
+        each->column = each->layer = each->row = 0;
+    };
+    u32 joins = 0;
+    for (u32 size = 21; size < 64; ++size) {
+        for (u32 other = 21; other < 64; ++other) {
+            if (!is_block(size) || !is_block(other)) continue;
+            for (u32 face = 0; face < 6; ++face) {  // west, east, north, south, above, below
+                const u32 axis = face < 2 ? 0 : face < 4 ? 2 : 1;
+                Cells both = cells(size), rest = cells(other);
+                both[axis] += rest[axis];
+                rest[axis] = both[axis];
+                const bool fits = both == rest && both[axis] <= 3;
+                lay(block, size);
+                lay(neighbour, other);
+                ASSERT_EQ(game_base_block_merge(bases, block, neighbour, 1 << face), fits) << size << ' ' << other;
+                if (!fits) continue;
+                ++joins;
+                const bool stays = face == 1 || face == 3 || face == 4;  // who has the first cell
+                const Ptr<Block> joined = stays ? block : neighbour, gone = stays ? neighbour : block;
+                const s32 moved = 128 * s32(cells(gone->size)[axis]);
+                EXPECT_EQ(cells(joined->size), both);
+                EXPECT_EQ(joined->position.x, axis == 0 ? moved : 0);
+                EXPECT_EQ(joined->position.z, axis == 2 ? moved : 0);
+                EXPECT_TRUE(gone->flags & kBlockIsGone);
+                EXPECT_EQ(game_base_block_count(bases), both[0] * both[1] * both[2]);
+                game_base_cell_leave(joined);
+            }
+        }
+    }
+    EXPECT_EQ(joins, 2 * 81u) << "on both sides";
 }
 
 TEST_F(Blocks, AreNoneBehindTheEighthBase) {

@@ -2,13 +2,19 @@
 #include "eng/objects/motion.h"
 #include "game/blocks/block.h"
 #include "game/blocks/team_base.h"
+#include "game/map_objects/giant_walker.h"
 #include "game/map_objects/map_object.h"
 #include "game/map_objects/map_object_type.h"
 #include "game/scoring/trees.h"
 #include "game/weapons/shot.h"
 #include "game/weapons/weapon.h"
+#include "sys/heap.h"
 #include "sys/match_settings.h"
 #include "tests/recompiled/unit_fixture.h"
+
+#include <algorithm>
+#include <random>
+#include <ranges>
 
 namespace {
 
@@ -107,6 +113,39 @@ TEST_F(Scoring, FollowsACurveBetweenItsPoints) {
     EXPECT_EQ(game_curve_lookup(curve + 1, 15), 0);
 }
 
+// The same slowly, with the product in full.
+s32 between(const std::vector<u32>& curve, s32 value) {
+    const u32 at = value < 0 ? 0 : u32(value);
+    if (at <= curve[0]) return s32(curve[1]);
+    for (std::size_t i = 2; i < curve.size(); i += 2) {
+        if (curve[i] < at) continue;
+        const s64 width = s32(curve[i] - curve[i - 2]), offset = s32(at - curve[i - 2]);
+        const s64 rise = s32(curve[i + 1] - curve[i - 1]);
+        const bool is_wide = width > 0xFFFF && offset > 0xFFFF;
+        const s32 product = s32(u64(rise * (is_wide ? offset >> 16 : offset)));
+        return s32(curve[i - 1] + u32(product / (is_wide ? width >> 16 : width)));
+    }
+    return s32(curve.back());
+}
+TEST_F(Scoring, FollowsAnyCurve) {
+    std::mt19937 chance(1);
+    for (u32 turn = 0; turn < 300; ++turn) {
+        const u32 bits = chance() % 28;
+        std::vector<u32> points;
+        for (u32 i = 0, input = chance() % 100; i <= turn % 5; ++i, input += 1 + (chance() >> 4 >> bits))
+            points.insert(points.end(), {input, u32(chance() % 201) - 100});
+        if (!std::ranges::is_sorted(points | std::views::filter([n = 0](u32) mutable { return n++ % 2 == 0; })))
+            continue;  // the inputs have wrapped around
+        sys_heap_mark(kHeapBottom);
+        load({{kAmmunition, points}});
+        for (u32 i = 0; i < 50; ++i) {
+            const s32 value = s32(chance() >> (chance() % 32));
+            ASSERT_EQ(game_curve_lookup(*scoring_nodes, value), between(points, value)) << turn << ' ' << value;
+        }
+        sys_heap_release(kHeapBottom);
+    }
+}
+
 TEST_F(Scoring, StretchesTimedNodesToTheTimeLimit) {
     const std::vector<Node> curves(4, {kAmmunition, {0, 0, 100, 100}});
     load(curves);
@@ -128,6 +167,19 @@ TEST_F(Scoring, EndsInTreesThatDoNot) {
     load({{kLeast, {1, 2}}, {kGreatest, {2, 0}}, {k50, {}}, {kLeast, {3, 99}}});
     EXPECT_EQ(score(0), 0);
     EXPECT_EQ(score(3), 100);
+}
+
+TEST_F(Scoring, HasNoTreeWhenTheFileAsksForMoreThanThereIsRoom) {
+    const Ptr<ScoringTreeFile> damaged = file({{k50, {}}, {kLeast, {0}}});
+    damaged->node_count = 0x0924924A;  // whose size wraps around
+    game_score_tree_load(damaged);
+    EXPECT_EQ(*scoring_node_count, 0u);
+    damaged->node_count = 2;
+    damaged->point_count = 0x20000000;
+    const u32 free = *heap_free;
+    game_score_tree_load(damaged);
+    game_score_nodes_eval_all(cpu);
+    EXPECT_EQ(*heap_free, free - 2 * sizeof(ScoringNode));
 }
 
 // --- What leaves measure -------------------------------------------------------------------------------
@@ -224,11 +276,16 @@ TEST_F(Measures, OfTheCarrier) {
     expect(0x800C9570, 99, "on foot");
     expect(0x800C97F8, 0);
     expect(0x800C9960, kNever);
-    const Ptr<MapObject> carrier = make<MapObject>();
+    const Ptr<GiantWalker> giant = make<GiantWalker>();
+    const Ptr<MapObject> carrier = giant;
     const Ptr<MapObjectType> type = make<MapObjectType>();
     carrier->type = type;
     unit->carrier = carrier;
     carrier->riders[0] = unit;
+    giant->carried_object = unit;
+    expect(0x800C9DEC, 0, "others end before that word");
+    carrier->kind = kKindGiantWalker;
+    expect(0x800C9DEC, 100);
     expect(0x800C9570, 98, "it tows nothing");
     expect(0x800C97F8, 0, "nobody else rides");
     type->cargo_capacity = 3;

@@ -38,6 +38,10 @@ TEST_F(Tasks, AreMadeFromTheLevelsTable) {
 TEST_F(Tasks, OfADamagedTableHaveNoMoreChildrenThanThereAre) {
     load({1, 1, 3, 0, 0, 0xFFFFFF, 0, 0, 0});
     EXPECT_EQ((*task_entries)->child_count, 1u);
+    load({0x0CCCCCCD, 0});  // whose sizes wrap around
+    EXPECT_EQ(*task_entry_count, 0u);
+    load({1, 0x80000001, 3, 0, 0, 0xFFFFFF, 0, 0, 0});
+    EXPECT_EQ(*task_entry_count, 0u);
 }
 
 // --- Classes ---------------------------------------------------------------------------------------
