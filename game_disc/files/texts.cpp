@@ -15,7 +15,7 @@ const std::map<int, std::string> kTexts = {
     {7, "Page before"}, {8, "Save"},
 
     // The end of a battle
-    {9, "The candle is down: time is up!"}, {11, "Toppled"}, {12, "Points"},
+    {9, "_CThe candle is down: time is up!"}, {11, "Toppled"}, {12, "Points"},
     {14, "Clumsiest hands on the table"}, {15, "Still the first coat of paint"}, {16, "Hardest to topple"},
     {17, "Busiest builders"}, {18, "Most corks in the air"}, {19, "Topplers of giants"}, {20, "Kindest neighbours"},
     {21, "Worst of neighbours"}, {22, "Most crockery broken"}, {23, "Always on the road"}, {24, "Strangest journeys"},
@@ -94,7 +94,7 @@ const std::map<int, std::string> kTexts = {
     {255, "Our house has fallen."}, {256, "A crate has come down."}, {280, "Try another way around the table."},
 };
 
-constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244;
+constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
 std::string text(int number) {
@@ -121,7 +121,10 @@ constexpr const char* kStory[] = {
 
 void add_texts(GameFiles& files) {
     std::string lines;
-    for (int number = 0; number < kLines; ++number) lines += text(number) + "\n";
+    for (int number = 0; number < kLines; ++number) {
+        if (number >= kFirstMessage) lines += "_C";  // between the numbers of the display
+        lines += text(number) + "\n";
+    }
     files[9] = FileBytes(lines.begin(), lines.end());
 
     std::string story;
