@@ -139,7 +139,10 @@ Ptr<Actor> builder_release(CpuState& cpu, Ptr<Scenery> builder, u16 kind, Ptr<Te
     unit->position.x = x;
     unit->position.z = z;
     unit->position.y = eng_ground_height(FIELD(builder, position));
-    eng_member_list_add(team, unit);
+    if (!eng_member_list_add(team, unit)) {
+        object_destroy(cpu, unit, 3);
+        return {};
+    }
     eng_unit_set_pose(cpu, unit, kControllerComputer);
     unit->shown_colour = 0;
     return unit;

@@ -330,7 +330,8 @@ void eng_level_entry_tables_create(Ptr<SceneryKindList> list) {
         kind.blast_size = row.blast_size;
 
         const u32 most = std::size(kind.crates);
-        if (row.crate_kinds > most) log_printf("level: scenery %u has more than %u kinds of crates\n", i, most);
+        if (row.crate_kinds > most)
+            log_once("crates of scenery", "level: scenery %u has more than %u kinds of crates\n", i, most);
         kind.crate_kinds = std::min<u32>(row.crate_kinds, most);
         for (u32 j = 0; j < kind.crate_kinds; ++j) {
             const SceneryCrateRow& crate = crates[row.first_crate + j];

@@ -240,10 +240,11 @@ static void bring_to_life(CpuState& cpu, Ptr<Actor> unit, u16 kind) {
 }
 
 static void place_unit(CpuState& cpu, const PlacedUnitEntry& entry, Ptr<Team> team, Ptr<KindProfile> profile) {
+    if (team->member_slots.used >= team->member_slots.capacity) return;
     const Ptr<Actor> unit = eng_object_create(cpu, entry.kind);
     if (!unit) return;
     eng_owner_set_base(team, {});
-    if (!eng_member_list_add(team, unit)) return object_destroy(cpu, unit, 3);
+    eng_member_list_add(team, unit);
     unit->route = eng_point_entry_by_number(entry.route);
     unit->route_point = 0;
     eng_unit_set_owner(unit, team);
