@@ -8,6 +8,7 @@
 
 using GameFiles = std::map<u32, DiscBuilder::Bytes>;  // the members of GOMMELS.DAT by the game's numbers
 GameFiles game_files();                                // all that this disc has
+GameFiles battle_files();                              // without the menus, which take long to paint
 
 // Routines of the program, which the table of files names.
 using GameModules = std::array<u32, 16>;

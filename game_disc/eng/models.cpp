@@ -6,9 +6,9 @@
 namespace {
 
 void lay_lights() {
-    sun_colour->set(3072, 3072, 3072);
+    sun_colour->set(2900, 2750, 2450);
     sun_direction->set(1638, -3277, 1843);  // toward the sun
-    background_light->set(1024, 1024, 1024);
+    background_light->set(1900, 1950, 2150);
 }
 
 void lay_model_data() { disc_words(0x800BC230, {model_handles.address}); }

@@ -33,7 +33,7 @@ bool is_in(int x, int y, int middle_x, int middle_y, int wide, int high) {
 }
 
 int paint(int x, int y) {
-    constexpr int kCollar = 37, kEyes = 26;
+    constexpr int kCollar = 34, kEyes = 21;
     const int beside = std::abs(x - kFront);  // from the nose
     if (y == kCollar || y == kCollar + 1) return kStripe;
     if (y > kCollar) return kJersey + std::clamp(2 + cloud(x, y, 8, 64, 1) / 80 + (y % 4 == 0), 0, kJerseys - 1);
@@ -111,16 +111,17 @@ void add_hat(NodeMaker& hat, Hat kind) {
 std::vector<u8> figure_model(const std::string& name, const std::string& paint, Hat hat) {
     ModelMaker model(name);
     NodeMaker& body = model.node("TORSO", paint).ball({0, -270, 0}, 150, 8, 6, kPaint);
-    body.lies_along = true;
+    body.frame = kAlong;
     for (const int side : {1, -1}) {
         const std::string which = side > 0 ? "RIGHT_" : "LEFT_";
         model.node(which + "SHIN", "LIMBS", {side * 65, -135, 0}).turned({{0, 28}, {100, 24}}, 4, kAll);
         model.node(which + "FOOT_A", "HATS", {side * 65, -45, 0}).tapered({-42, -10, -45}, {42, 45, 85}, 10, kAll);
     }
-    for (const int side : {1, -1})
-        model.node(side > 0 ? "RIGHT_HAND_" : "LEFT_HAND_A", "LIMBS", {side * 150, -235, 0})
-            .turned({{-12, 22}, {70, 18}}, 4, kAll, side * 12)
-            .ball({side * 16, 92, 0}, 40, 6, 3, kAll);
+    for (const int side : {1, -1}) {
+        NodeMaker& arm = model.node(side > 0 ? "RIGHT_HAND_" : "LEFT_HAND_A", "LIMBS", {side * 150, -235, 0});
+        arm.frame = kHanging;
+        arm.turned({{-12, 22}, {70, 18}}, 4, kAll, side * 12).ball({side * 16, 92, 0}, 40, 6, 3, kAll);
+    }
     add_hat(model.node("RIGHT_SHOULDER", "HATS", {0, -385, 0}), hat);
     model.node("LEFT_SHOULDER_", "HATS", {0, -190, -140}).tapered({-60, -50, -40}, {60, 60, 30}, 12, kAll);
     return model.file();

@@ -1,10 +1,16 @@
 #include "game_disc/files/files.h"
 
-GameFiles game_files() {
+GameFiles battle_files() {
     GameFiles files;
-    for (const auto add :
-         {add_pictures, add_display, add_fonts, add_texts, add_menus, add_menu_pictures, add_sounds, add_level, add_units, add_weapons, add_decisions})
+    for (const auto add : {add_pictures, add_display, add_fonts, add_texts, add_sounds, add_level, add_units, add_weapons,
+                           add_decisions})
         add(files);
+    return files;
+}
+
+GameFiles game_files() {
+    GameFiles files = battle_files();
+    for (const auto add : {add_menus, add_menu_pictures}) add(files);
     return files;
 }
 

@@ -134,7 +134,7 @@ s16 height_at(Corner corner) {
 
 // --- The level's files ---------------------------------------------------------------------------------
 
-constexpr u16 kLevel = 3, kScript = 0;
+constexpr u16 kLevel = 0, kScript = 0;
 
 template <class Thing, s32 kSide, class Rule>
 void fill(Grid<Thing, kSide>& grid, const Rule& rule) {
@@ -220,6 +220,7 @@ FileBytes make_settings() {
     for (u32 level = 0; level < kAllLevels; ++level)
         put_record<LevelRecord>(file, [](LevelRecord& record) {
             record.gravity = 90;  // from 100 on vehicles never come to rest
+            record.highest_temperature = 60;
             record.drop_interval = 60;
             record.slot_entries[0] = record.slot_entries[1] = -1;
         });
@@ -308,7 +309,7 @@ FileBytes make_entries() {
 }  // namespace
 
 void add_level(GameFiles& files) {
-    for (const u16 level : {u16(0), kLevel}) files[213u + level] = make_level();  // the menus offer the first
+    files[213 + kLevel] = make_level();
     files[455] = make_teams();
     for (u32 teams = 1; teams <= 3; ++teams) files[259 + kScript + teams - 1] = make_script(teams);
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});

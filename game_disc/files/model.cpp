@@ -119,7 +119,9 @@ std::vector<u8> NodeMaker::file() const {
     std::vector<u8> list;
     constexpr u32 kPolygon = 1u << 31, kTextured = 1u << 30;
     for (const Face& f : faces_) {
-        const auto own = [this](Corner c) { return lies_along ? Corner{-c.y, c.x, c.z} : c; };
+        const auto own = [this](Corner c) {
+            return frame == kAlong ? Corner{-c.y, c.x, c.z} : frame == kHanging ? Corner{-c.x, -c.y, c.z} : c;
+        };
         const auto vertex = [&](u32 i) { return Vertex{i + 1, own(f.corners[i]), own(f.normals[i])}; };
         put_vertices(list, {vertex(0), vertex(1), vertex(2)});
         put_vertices(list, {vertex(3), Vertex{5, {}, {}}, Vertex{6, {}, {}}});
@@ -139,7 +141,7 @@ std::vector<u8> NodeMaker::file() const {
         }
     std::vector<u8> file;
     builder_put(file, u32(72));
-    builder_put(file, packed({0, 0, lies_along ? 64 : 0, place}));
+    builder_put(file, packed({0, 0, frame == kAlong ? 64 : frame == kHanging ? 128 : 0, place}));
     builder_put(file, colour);
     for (const Corner& c : {low, high}) {
         builder_put(file, pair(c.x, c.y));

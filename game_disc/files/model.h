@@ -18,12 +18,19 @@ struct Texels {  // a part of the node's texture, up to 256 each way
     int u, v, right, bottom;
 };
 
+// How a node's own axes lie in the figure. Corners are given as if all were upright.
+enum Frame {
+    kUpright,
+    kAlong,   // x runs upwards: bodies of units
+    kHanging  // x runs to the left and y upwards: their arms
+};
+
 class NodeMaker {
 public:
     std::string name, texture;
     Corner place;
-    bool lies_along = false;  // its own x runs upwards: units' bodies have it so
-    u32 colour = 0x808080;    // 0xBBGGRR; 0x808080 shows the texture as it is
+    Frame frame = kUpright;
+    u32 colour = 0x808080;  // 0xBBGGRR; 0x808080 shows the texture as it is
 
     NodeMaker(std::string n, std::string t, Corner p) : name(std::move(n)), texture(std::move(t)), place(p) {}
 

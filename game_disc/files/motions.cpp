@@ -36,8 +36,9 @@ std::vector<Pose> poses(const Stance& s) {
                                {x, -135 + up / 2 + int(std::lround(90 * std::cos(angle))) - int(std::lround(s.knee[i])),
                                 int(std::lround(100 * std::sin(angle)))}));
     }
-    for (const int i : {0, 1})
-        nodes.push_back(turned(s.arm[i], 0, i ? s.spread[i] : -s.spread[i], {i ? -150 : 150, -235 + up, ahead}));
+    for (const int i : {0, 1})  // arms hang: a blow then lands before the body
+        nodes.push_back(
+            turned(-s.arm[i], 0, 180 + (i ? s.spread[i] : -s.spread[i]), {i ? -150 : 150, -235 + up, ahead}));
     nodes.push_back(turned(s.lean, 0, 0, {0, -385 + up, 2 * ahead}));
     nodes.push_back(turned(s.lean, 0, 0, {0, -190 + up, -140 + ahead}));
     return nodes;

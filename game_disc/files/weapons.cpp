@@ -80,11 +80,13 @@ FileBytes make_popgun() {
         return Picture(32, 32, colours).paint([](int x, int y) { return 4 + cloud(x, y * 4, 8, 64, 1) / 26; }).tim();
     };
     ModelMaker gun("POPGUN"), cork("CORK");
-    // An arm that points ahead has its own y ahead.
-    gun.node("GRIP", "GUNWOOD")
-        .turned({{60, 34}, {250, 40}, {255, 20}}, 6, kAll, 16)
-        .box({-4, 70, -80}, {36, 120, -20}, kAll);
-    gun.node("TIP_A", "GUNWOOD", {16, 260, 0});
+    // Its nodes are numbered as those of who holds it. It hangs down with the arm.
+    for (const char* nothing : {"ON_BODY", "LEG1", "LEG2", "LEG3", "LEG4"}) gun.node(nothing, "GUNWOOD");
+    NodeMaker& barrel = gun.node("IN_HAND", "GUNWOOD");
+    barrel.frame = kHanging;
+    barrel.turned({{60, 34}, {250, 40}, {255, 20}}, 6, kAll, 16).box({-4, 70, -80}, {36, 120, -20}, kAll);
+    gun.node("GRIP", "GUNWOOD", {166, -235, 90});
+    gun.node("TIP_A", "GUNWOOD", {166, -235, 260});
     cork.node("CORK", "CORKWOOD").turned({{-28, 20}, {28, 28}}, 6, kAll);
     return bind_write(std::vector<PackageFile>{{"GUNWOOD.TIM", wood(0x5A2018, 0xE86848)},
                                                {"CORKWOOD.TIM", wood(0x7A5030, 0xF0D8A8)},

@@ -33,6 +33,17 @@ void lay_game_sound_data() {
     for (u32 i = 0; i < 89; ++i) *Ptr<Ram<u8>>{kGroups + i} = u8(i);
 }
 
-const DiscData data(kSys, {lay_file_data, lay_screen_data, lay_game_sound_data});
+// The pad's buttons for each of a unit's, in the three ready layouts: cross jumps, square fires and takes, R1 aims.
+void lay_button_layouts() {
+    constexpr Ptr<Ram<u16>> kLayouts{0x80046A34};
+    disc_values(kLayouts, {
+                              0x4000, 0x8000, 0x8000, 0x0800, 0x0001, 0x0400, 0x0200, 0x2000, 0x0100, 0x4000, 0x1000,
+                              0x1000, 0x1000, 0x0400, 0x8000, 0x4000, 0x4000, 0x0800, 0x0001, 0x0400, 0x0200, 0x2000,
+                              0x0100, 0x8000, 0x1000, 0x1000, 0x1000, 0x0400, 0x4000, 0x0800, 0x8000, 0x0400, 0x0001,
+                              0x0100, 0x0200, 0x2000, 0x0100, 0x4000, 0x1000, 0x1000, 0x1000, 0x0100,
+                          });
+}
+
+const DiscData data(kSys, {lay_file_data, lay_screen_data, lay_game_sound_data, lay_button_layouts});
 
 }  // namespace

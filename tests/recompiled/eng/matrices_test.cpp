@@ -133,8 +133,9 @@ TEST_F(Matrices, LightComesFromTheSun) {
         gte_execute(kGteLightColouredNormal);
         return gte_read_data(kGteColour2) & 0xFF;
     };
-    EXPECT_NEAR(lit({sun_direction->x, sun_direction->y, sun_direction->z}), 128, 2);
-    EXPECT_EQ(lit({0, 4096, 0}), 32u) << "from below";
+    const s32 background = background_light->x / 32, both = background + sun_colour->x / 32;
+    EXPECT_NEAR(lit({sun_direction->x, sun_direction->y, sun_direction->z}), both, 2);
+    EXPECT_NEAR(lit({0, 4096, 0}), background, 1) << "from below";
 }
 
 }  // namespace

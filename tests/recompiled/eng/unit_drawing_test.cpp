@@ -139,6 +139,8 @@ TEST_F(DrawnUnits, SinkIntoTheGroundAndTheDark) {
         return s32(look().at(0)[1] & 0xFF);
     };
     eng_light_set(0, sun_direction, sun_colour);
+    lights->background = *background_light;
+    eng_light_load_gte();
     const s32 full = brightness(0);
     EXPECT_GT(full, 20);
     for (const auto& [frame, share] : {std::pair(1, 224), std::pair(7, 32), std::pair(8, 256), std::pair(20, 0),

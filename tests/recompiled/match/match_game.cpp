@@ -1,10 +1,14 @@
 #include "tests/recompiled/match/match_game.h"
 
 #include "eng/match/match.h"
+#include "eng/objects/pools.h"
+#include "eng/units/unit.h"
 #include "eng/views/cameras.h"
 #include "graphics/renderer.h"
 #include "host/headless/headless.h"
+#include "host/input_scripts.h"
 #include "host/settings.h"
+#include "main/maths.h"
 #include "sys/loops.h"
 #include "sys/options.h"
 #include "sys/pads.h"
@@ -27,7 +31,7 @@ void nothing() {}
 void show_intro() { GameFixture::replace(0x800C1E80, address_of<nothing>()); }  // nor is there any other movie
 
 void set_up_match() {
-    constexpr u16 kGarden = 3;
+    constexpr u16 kGarden = 0;
     match_settings->players = match_settings->humans = 1;
     match_settings->teams = 2;
     match_settings->level = kGarden;
@@ -64,20 +68,21 @@ u32 battle(CpuState& cpu) {
 }
 
 const TranslatedFunctions functions(kMain, {
-                                               {0x80016F00, translated<nothing>},
-                                               {0x80016F08, translated<show_intro>},
-                                               {0x80016F10, translated<menus>},
-                                               {0x80016F20, translated<battle>},
-                                           });
+    {0x80016F00, translated<nothing>},
+    {0x80016F08, translated<show_intro>},
+    {0x80016F10, translated<menus>},
+    {0x80016F20, translated<battle>},
+});
 
 }  // namespace
 
 MatchGame::MatchGame() {
     setenv("VG_TURBO", "1", 1);  // frames wait for nobody
     settings_default_bindings(settings.bindings);
-    gpu_renderer = gpu_create_soft_renderer();
+    hold(0);
+    if (std::getenv("VG_TEST_PICTURES")) gpu_renderer = gpu_create_soft_renderer();  // nobody looks without it
     disc_data_lay(kEng);
-    disc_.members = game_files();
+    disc_.members = battle_files();
     const u32 skipped = address_of<nothing>();
     disc_.modules = kGameModules;
     disc_.modules[0] = address_of<show_intro>();
@@ -88,21 +93,49 @@ MatchGame::MatchGame() {
 }
 
 MatchGame::~MatchGame() {
-    headless_keys.reset();
+    hold(0);
+    pad_ports[0].connected = false;
     gpu_renderer.reset();
 }
 
 u32 MatchGame::play_match(std::function<bool(u32)> watch) {
     play = {set_up, std::move(watch), 0, 0, false};
+    startup_create_console();
     disc_.boot(cpu);
+    sched_start_vblank();
+    pad_ports[0].connected = true;
     cpu_run_game(cpu);
     return play.result;
 }
 
 void MatchGame::hold(u16 buttons) {
+    pad_hold(pad_ports[0], {true, buttons, 128, 128, 128, 128, 0, 0});
     for (int i = 0; i < kBindingCount; ++i)
         if (const int key = settings.bindings.keys[std::size_t(i)].first; key >= 0)
             headless_keys[std::size_t(key)] = binding_table[i].pad_bit & buttons;
+}
+
+void MatchGame::walk_to(s32 x, s32 z, u16 buttons) {
+    const Ptr<TeamInfo> player = first_player();
+    const Ptr<Unit> unit = player->unit;
+    const s32 heading = sdk_atan2(x - unit->position.x, z - unit->position.z) - player->camera->angles.y;
+    constexpr u16 kDirections[] = {kPadUp,   kPadUp | kPadRight,  kPadRight, kPadRight | kPadDown,
+                                   kPadDown, kPadDown | kPadLeft, kPadLeft,  kPadLeft | kPadUp};
+    hold(kDirections[(heading + 256) >> 9 & 7] | buttons);
+}
+
+Ptr<Unit> MatchGame::nearest_enemy() {
+    const Ptr<Unit> own = first_player()->unit;
+    Ptr<Unit> nearest{};
+    s64 least = 0;
+    for (const Ptr<Unit> unit : in_use(unit_pool, first_unit())) {
+        if (!own || unit->owner == own->owner || unit->state & (kActorIsDead | kActorIsGone)) continue;
+        const s64 x = unit->position.x - own->position.x, z = unit->position.z - own->position.z;
+        if (nearest && x * x + z * z >= least) continue;
+        nearest = unit;
+        least = x * x + z * z;
+    }
+    return nearest;
 }
 
 void MatchGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {

@@ -10,6 +10,8 @@
 
 #include <functional>
 
+struct Unit;
+
 struct MatchGame : GameFixture {
     MatchGame();
     ~MatchGame() override;
@@ -18,7 +20,9 @@ struct MatchGame : GameFixture {
     // battle ends with, 0: it was left.
     u32 play_match(std::function<bool(u32 frame)> watch);
 
-    static void hold(u16 buttons);  // of the player's pad
+    static void hold(u16 buttons);                       // of the player's pad
+    static void walk_to(s32 x, s32 z, u16 buttons = 0);  // the player's unit, in the eight directions of the pad
+    static Ptr<Unit> nearest_enemy();                    // of that unit. Null: there is none
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES
 

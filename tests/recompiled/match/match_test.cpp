@@ -1,6 +1,8 @@
 // Battles on the project's own disc.
 #include "eng/ground/ground.h"
 #include "eng/match/match.h"
+#include "eng/match/player.h"
+#include "eng/units/unit.h"
 #include "tests/recompiled/match/match_game.h"
 
 namespace {
@@ -22,6 +24,55 @@ TEST_F(Battle, TheGardenLoadsAndIsDrawn) {
     });
     EXPECT_EQ(*drawn_frames, 9u);
     EXPECT_LT(map_bounds->highest_ground, -500);
+}
+
+TEST_F(Battle, AFigureWalks) {
+    s16 start = 0, end = 0;
+    play_match([&](u32 frame) {
+        const Ptr<Unit> unit = first_player()->unit;
+        if (frame == 60) start = unit->position.z;
+        end = unit->position.z;
+        hold(frame > 60 ? kPadUp : 0);
+        if (frame % 30 == 0) picture("walk" + std::to_string(frame / 30));
+        return frame < 180;
+    });
+    EXPECT_GT(end, start + 2000);
+}
+
+// The computer's figure fetches blocks until it sees the player's, which comes for it.
+TEST_F(Battle, IsWonByWhoIsLeft) {
+    const u32 result = play_match([&](u32 frame) {
+        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+        if (unit && enemy) {
+            const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
+            const bool is_near = x * x + z * z < 1200 * 1200;
+            walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);
+        }
+        return frame < 3000;
+    });
+    constexpr u32 kWon = 5;
+    EXPECT_EQ(result, kWon);
+    EXPECT_EQ(match_outcome->teams[0], 0);
+}
+
+// A sum over all of the console's memory, as machines of an online match compare it
+u64 sum_of_memory() {
+    u64 sum = 0xCBF29CE484222325;
+    const u64* words = reinterpret_cast<const u64*>(memory.ram);
+    for (std::size_t i = 0; i < EmulatedRam::kRamSize / 8; ++i) sum = (sum ^ words[i]) * 0x100000001B3;
+    return sum;
+}
+
+TEST_F(Battle, RunsTheSameAgain) {
+    std::vector<u64> sums[2];
+    for (std::vector<u64>& run : sums)
+        play_match([&](u32 frame) {
+            const u16 buttons[] = {kPadRight, kPadRight | kPadDown, kPadSquare, kPadDown, kPadCross};
+            hold(buttons[frame / 20 % 5]);
+            if (frame % 120 == 0) run.push_back(sum_of_memory());
+            return frame < 900;
+        });
+    EXPECT_EQ(sums[0], sums[1]);
 }
 
 }  // namespace
