@@ -108,7 +108,8 @@ void load_map(CpuState& cpu) {
 // What these two load is taken apart at once.
 void load_numbers(CpuState& cpu) {
     constexpr s16 kNumbersFile = 454;
-    const Ptr<BindArchive> archive = level_archive_load(cpu, kNumbersFile);
+    const auto is_whole = [](Ptr<BindArchive> archive) { return archive->entries >= 6; };
+    const Ptr<BindArchive> archive = level_archive_load(cpu, kNumbersFile, is_whole);
     sys_file_load_wait(cpu);
     const auto member = [&](u32 i) { return archive.address + bind_entries(archive)[i].offset; };
     eng_level_crate_zones(cpu, match_settings->level, {member(0)});
