@@ -53,7 +53,7 @@ bool has_effect(CpuState& cpu, Ptr<HoldingObject> holder, CrateEffect effect) {
 static bool is_loaded(CpuState& cpu, Ptr<Weapon> weapon) {
     const WeaponType& type = *weapon->type;
     if (type.load < weapon->triggers) return false;
-    return weapon->holder->ammunition >= type.cost * type.shots || has_effect(cpu, weapon->holder, kEffectStrong);
+    return weapon->holder->ammunition >= u32(type.cost) * type.shots || has_effect(cpu, weapon->holder, kEffectStrong);
 }
 
 bool game_object_state_test(CpuState& cpu, Ptr<Weapon> weapon) {

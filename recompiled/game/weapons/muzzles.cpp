@@ -91,8 +91,9 @@ void game_obj264_find_named_nodes(Ptr<Weapon> weapon) {
 
 namespace {
 
-Vector place_of_node(const ModelPart& part, u32 node) {
-    return node < part.count ? vector_of(part.nodes[node].position) : Vector{};
+// The origin, where the model does not have it or there is no model.
+Vector place_of_node(Ptr<ModelPart> part, u32 node) {
+    return part && node < part->count ? vector_of(part->nodes[node].position) : Vector{};
 }
 
 // A turning weapon stands on the pivot of its map object.
@@ -120,9 +121,8 @@ void game_obj264_muzzle_point(CpuState& cpu, Ptr<Weapon> weapon) {
     if (!holder) return;
     const bool is_mounted = object_category(cpu, holder) == kCategoryMapObject;
     const Ptr<ModelPart> part = nearest_part(is_mounted ? holder.as<WorldObject>() : weapon.as<WorldObject>());
-    if (!part) return;
-    const Vector grip = is_mounted ? Vector{} : place_of_node(*part, holder.as<Actor>()->hand_numbers[1]);
-    const Vector muzzle = place_of_node(*part, weapon->muzzles[weapon->muzzle % std::size(weapon->muzzles)]);
+    const Vector grip = is_mounted ? Vector{} : place_of_node(part, holder.as<Actor>()->hand_numbers[1]);
+    const Vector muzzle = place_of_node(part, weapon->muzzles[weapon->muzzle % std::size(weapon->muzzles)]);
     const Vector from_grip = short_vector(muzzle.x - grip.x, muzzle.y - grip.y, muzzle.z - grip.z);
     weapon->muzzle_reach = u32(std::max(std::abs(from_grip.x), std::abs(from_grip.z)));
 

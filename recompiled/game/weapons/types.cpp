@@ -234,10 +234,10 @@ void set_frames(Ptr<MotionEntry> entry, const Frames& frames) {
 
 void give_motions(WeaponType& type) {
     const Ptr<MotionEntry> firing = eng_instance_alloc();
-    type.first_motion = firing;
     const Ptr<MotionChainEntry> carrying = eng_instance_alloc_b();
-    type.carrying_motion = carrying;
     if (!firing || !carrying) return;
+    type.first_motion = firing;
+    type.carrying_motion = carrying;
     const u16 data = u16(*first_weapon_motion + type.motion);
     firing->next = {};
     carrying->next = {};

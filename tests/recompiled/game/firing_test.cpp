@@ -167,6 +167,12 @@ TEST_F(Muzzles, PointWhereTheHolderAims) {
     game_obj264_muzzle_point(cpu, weapon);
     EXPECT_EQ(weapon->muzzle_point.x, 1250);
     EXPECT_EQ(weapon->muzzle_point.y, -100);
+
+    weapon->model->set = {};
+    unit->position.set(2000, -50, 300);
+    game_obj264_muzzle_point(cpu, weapon);
+    EXPECT_EQ(weapon->muzzle_point.x, 2000) << "a weapon without a model fires from its holder";
+    EXPECT_EQ(weapon->muzzle_point.z, 300);
 }
 
 // --- Others ------------------------------------------------------------------------------------------
