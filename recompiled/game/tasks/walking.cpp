@@ -79,7 +79,7 @@ bool game_task_way_blocked(CpuState& cpu, Ptr<SharedTask> record, Ptr<ShortVecto
 // Ground that would hurt or carry the unit, or is too steep to walk on.
 bool must_jump(CpuState& cpu, Ptr<UnitMind> mind) {
     constexpr s32 kNear = 128;
-    constexpr s16 kSeldomHurt = 3975;
+    constexpr s16 kWellInsulated = 3975;
     constexpr u32 kNeverJumps = 34;
     const Ptr<Actor> unit = mind->unit;
     const StackLocal<Point> point(cpu);
@@ -89,7 +89,7 @@ bool must_jump(CpuState& cpu, Ptr<UnitMind> mind) {
         const Vector offset = way(*game_point_stack_top(mind), *point);
         return std::abs(offset.x) > kNear || std::abs(offset.z) > kNear;
     }
-    if (unit->ground_kind == 4 || unit->ground_kind == 7) return unit->profile->insulation >= kSeldomHurt;
+    if (unit->ground_kind == 4 || unit->ground_kind == 7) return unit->profile->insulation >= kWellInsulated;
     point->x = s16(unit->position.x + (unit->velocity.x >> 6));
     point->z = s16(unit->position.z + (unit->velocity.z >> 6));
     return eng_pos_in_map(point) && eng_ground_too_steep(point->x, point->z) && !unit->stands_on &&
