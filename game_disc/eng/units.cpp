@@ -50,7 +50,7 @@ void lay_kinds() {
 
 void lay_ground_kinds() {
     for (u32 kind = 0; kind < 11; ++kind)
-        disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 64});
+        disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 4096});
 }
 
 // Kinds 0 and 7 are plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 6 burn, 5 is deep water.

@@ -31,9 +31,9 @@ const Kind* kind_of(u32 number) {
 void fill(KindStats& stats, const Kind& kind) {
     constexpr u32 kOne = 4096;
     stats.strength = kind.strength;
-    stats.walking_speed = 64 * kind.speed;
-    stats.loaded_speed = 48 * kind.speed;
-    stats.heavy_speed = 32 * kind.speed;
+    stats.walking_speed = kind.speed;
+    stats.loaded_speed = kind.speed * 3 / 4;
+    stats.heavy_speed = kind.speed / 2;
     stats.jump_speed = u32(-44);
     stats.acceleration = stats.drag = 192;
     stats.turn_rate = 256;

@@ -22,7 +22,7 @@ struct GroundKind {
     Ram<u16> grip;          // factor of braking and of acceleration
     Ram<u16> acceleration;  // factor, 4096 is 1.0
     Ram<u16> drag;          // second factor of braking
-    Ram<u16> top_speed;     // factor, 64 is 1.0
+    Ram<u16> top_speed;     // factor, 4096 is 1.0
 };
 static_assert(sizeof(GroundKind) == 8);
 
