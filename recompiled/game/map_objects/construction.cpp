@@ -181,7 +181,7 @@ void stretch_arm(const Walker& walker) {
     if (!weapon || !walker.model || !walker.model->set) return;
     const Ptr<ModelPart> part = walker.model->set->parts[0];
     const u32 arm = weapon->muzzle < std::size(weapon->muzzles) ? weapon->muzzles[weapon->muzzle] : ~0u;
-    if (arm < part->count) part->nodes[arm].position.set(0, 0, kReach);
+    if (part && arm < part->count) part->nodes[arm].position.set(0, 0, kReach);
 }
 
 }  // namespace

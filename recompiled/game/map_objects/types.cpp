@@ -10,6 +10,7 @@
 #include "main/maths.h"
 #include "main/text.h"
 #include "sys/match_settings.h"
+#include "sys/sound_effects.h"
 #include "sys/textures.h"
 
 #include <algorithm>
@@ -125,6 +126,9 @@ void fill_flight(MapObjectType& type, const MapObjectTypeData& data) {
     }
 }
 
+// Levels can come from anywhere, and the number is an index later.
+s16 known_weapon(s16 number) { return u32(s32(number)) < kWeaponTypes ? number : s16(-1); }
+
 void forget_nodes(MapObjectType& type) {
     for (Ram<s16>& node : type.track_nodes) node = -1;
     for (Ram<s16>& node : type.wheel_nodes) node = -1;
@@ -193,8 +197,8 @@ void game_mapobj_type_fill(u16 id, Ptr<MapObjectTypeData> from) {
     type.entry = eng_level_entry_find(kEntryMapObject, id);
     fill_driving(type, data);
     fill_flight(type, data);
-    type.weapons[0] = data.weapon;
-    type.weapons[1] = data.second_weapon;
+    type.weapons[0] = known_weapon(data.weapon);
+    type.weapons[1] = known_weapon(data.second_weapon);
     type.other_weapon = data.other_weapon;
     type.is_loaded = 0;
     type.unread_number7 = data.unread_number7;
@@ -456,7 +460,7 @@ void game_mapobj_match_start(CpuState& cpu) {
         const Ptr<MapObjectType> type = game_mapobj_by_id(u16(id));
         if (!type || !type->is_loaded || numbers[id] == 0xFFFF) continue;
         const Ptr<ModelSet> model = models[numbers[id]];
-        if (!model || !model->parts[0]->count) continue;
+        if (!model || !model->parts[0] || !model->parts[0]->count) continue;
         study_model(cpu, *type, model->parts[0]);
         cpu_turn(cpu);
     }

@@ -1,4 +1,5 @@
 #include "main/maths.h"
+#include "main/random.h"
 #include "tests/recompiled/vehicle_fixture.h"
 
 #include <cstdlib>
@@ -28,6 +29,33 @@ TEST_F(AircraftInFlight, TurnTheirBodiesWithoutOvershooting) {
             EXPECT_LE(std::abs(angle), 420);
         }
         EXPECT_NEAR(angle, wanted, 12);
+    }
+}
+
+// The same rule once more, case by case
+s16 steering(s32 rate, s32 error, s32 acceleration, s32 limit) {
+    if (std::abs(error) < 12) return s16(64 * error - rate);
+    if (rate * error < 0) return s16(error >= 0 ? acceleration : -acceleration);
+    const s32 way = quotient(rate * rate, acceleration / 2 * 2);
+    const s32 slower = s32(u32(quotient(-(rate * rate), 2 * error)) * 1024) >> 16;
+    if (std::abs(error) >= way >> 6) {
+        if (std::abs(rate) >> 6 >= limit) return 0;
+        if (error >= 0) return s16(error >= (acceleration + rate) >> 6 ? acceleration : slower);
+        return s16((rate - acceleration) >> 6 >= error ? -acceleration : slower);
+    }
+    if (error < 0 && rate + slower < 64 * error) return s16(64 * error - rate);
+    if (error > 0 && 64 * error < rate + slower) return s16(64 * error - rate);
+    return s16(slower);
+}
+
+TEST_F(AircraftInFlight, SteerByOneRuleToBothSides) {
+    constexpr u32 kSteerRatio = 0x800F3740;
+    for (u32 i = 0; i < 20000; ++i) {
+        const s32 width = 1 << (4 + i % 12), rate = s32(sdk_rand()) % width - width / 2;
+        const s32 error = s32(sdk_rand()) % 4096 - 2048, acceleration = s32(sdk_rand()) % 400, limit = sdk_rand() & 63;
+        ASSERT_EQ(call_at<s16>(cpu, kSteerRatio, 0u, rate, error, acceleration, limit),
+                  steering(rate, error, acceleration, limit))
+            << rate << " " << error << " " << acceleration << " " << limit;
     }
 }
 

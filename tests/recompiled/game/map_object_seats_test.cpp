@@ -121,6 +121,46 @@ TEST_F(Seats, FollowTargetsButNeverIntoTheirArc) {
     EXPECT_GT(aimed, 20u);
 }
 
+// One frame of a computer's gunner, as plain steps
+s32 next_heading(s32 heading, s32 wanted, s32 start, s32 end, s32 most) {
+    const auto wrapped = [](s32 angle) { return ((angle + 2048) & 0xFFF) - 2048; };
+    s32 turn = wrapped(wanted - heading);
+    const s32 to_start = wrapped(start - heading), to_end = wrapped(end - heading);
+    if (start != end) {
+        if (to_start > 0 && turn > 0 && to_start < turn) {
+            if (to_end > 0 && to_end < turn) turn -= 4096;
+        } else if (to_end < 0 && turn < 0 && turn < to_end && to_start < 0 && turn < to_start) {
+            turn += 4096;
+        }
+    }
+    const s32 next = heading + (turn > most ? most : turn < -most ? -most : turn), angle = next & 0xFFF;
+    const bool is_barred = start < end   ? start <= angle && angle <= end
+                           : start > end ? angle >= start || angle <= end
+                                         : false;
+    return is_barred ? heading : next;
+}
+
+TEST_F(Seats, TurnAroundTheirArcFromEverywhere) {
+    const Ptr<Unit> gunner = board(1);
+    const Ptr<HoldingObject> target = make_object(kCategoryUnit);
+    gunner->controller = kControllerComputer;
+    gunner->target = target;
+    for (u32 i = 0; i < 5000; ++i) {
+        const s32 start = sdk_rand() & 0xFFF, end = i % 8 ? s32(sdk_rand() & 0xFFF) : start;
+        const s32 heading = s32(sdk_rand() & 0xFFF) - (i & 1) * 4096;
+        type->arcs[1].start = s16(start);
+        type->arcs[1].end = s16(end);
+        tank->seat_headings[1] = s16(heading);
+        tank->heading = u16(sdk_rand() & 0xFFF);
+        const s32 x = s32(sdk_rand() & 0x1FFF) - 4096, z = s32(sdk_rand() & 0x1FFF) - 4096;
+        target->position.set(s16(gunner->position.x + x), 0, s16(gunner->position.z + z));
+        const s32 wanted = sdk_atan2(x, z) - tank->heading;
+        game_carrier_seats_update(tank);
+        ASSERT_EQ(tank->seat_headings[1], next_heading(heading, wanted, start, end, 60))
+            << heading << " to " << (wanted & 0xFFF) << " around " << start << " to " << end;
+    }
+}
+
 TEST_F(Seats, GoBackToTheirRest) {
     const Ptr<Unit> gunner = board(1);
     tank->seat_headings[1] = 200;

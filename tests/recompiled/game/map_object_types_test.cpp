@@ -48,7 +48,11 @@ TEST_F(MapObjectTypes, ScaleTheNumbersOfTheDisc) {
     data.turn_step = 64 * 5;
     table->types[9].kind = kKindWalker;
     table->types[9].turn_step = 64 * 5;
+    table->types[9].weapon = 88;
+    table->types[9].second_weapon = 89;
     build_types({6, 9});
+    EXPECT_EQ(type(9).weapons[0], 88);
+    EXPECT_EQ(type(9).weapons[1], -1) << "there is no such weapon";
     EXPECT_EQ(type(6).top_speed, 100);
     EXPECT_EQ(type(6).brake, -3);
     EXPECT_EQ(type(6).track_steering, 20 * 1143 / 4);
