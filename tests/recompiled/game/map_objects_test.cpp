@@ -145,6 +145,38 @@ TEST_F(MapObjects, TakeTheirPointsAlong) {
     EXPECT_EQ(car->seat_points[0].z, 2000);
 }
 
+// Levels can come from anywhere.
+TEST_F(MapObjects, SurviveAnyNumbers) {
+    start();
+    std::vector<Ptr<Unit>> units;
+    for (u32 i = 0; i < 12; ++i) units.push_back(make_unit());
+    for (u32 round = 0; round < 100; ++round) {
+        for (u16 kind = 1; kind <= 12; ++kind) {
+            const Ptr<MapObjectTypeData> data = FIELD(table, types) + kind;
+            const Ptr<Ram<u32>> words{data.address};
+            for (u32 i = 0; i < sizeof(MapObjectTypeData) / 4; ++i)
+                words[i] = (sdk_rand() << 17 ^ sdk_rand()) >> (sdk_rand() & 31);
+            data->kind = kind;
+            game_mapobj_type_fill(kind, data);
+            game_mapobj_by_id(kind)->is_loaded = 1;
+        }
+        game_mapobj_match_start(cpu);
+        for (u16 kind = 1; kind <= 12; ++kind) {
+            const Ptr<MapObject> object = create(kind, s16(sdk_rand()), s16(sdk_rand()));
+            if (!object) continue;
+            const Ptr<Unit> unit = units[kind - 1u];
+            unit->carrier = object;
+            game_carrier_seat_take(object, unit, 0);
+            game_carrier_user_flag_set(cpu, object, unit);
+            unit->input.buttons = u16(sdk_rand());
+        }
+        for (u32 i = 0; i < 5; ++i) game_mapobj_update_all(cpu);
+        for (const Ptr<MapObject> object : in_use(map_object_pool, map_object_records->get(), *map_object_size))
+            object_destroy(cpu, object, 3);
+        ASSERT_EQ(map_object_pool->used, 0u);
+    }
+}
+
 // --- Damage and the end ---
 
 std::vector<u32> damage_done;
