@@ -74,6 +74,7 @@ void mnu_pulse_step() { pulse(FIELD(info_pages().layout, lit_arrow), 0x101010); 
 
 // Behind the text come two empty lines, so that its end can be scrolled into sight.
 Text copy_text(Text from, u32 size) {
+    if (size >= EmulatedRam::kRamSize) return {};  // a damaged archive
     const Text copy{sys_heap_alloc(size + 20, kHeapTop, {})};
     if (!copy) return copy;
     sdk_memcpy(copy, from, s32(size));

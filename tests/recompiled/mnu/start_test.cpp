@@ -89,6 +89,17 @@ TEST_F(MenuStart, MapsCanHaveAPage) {
     EXPECT_EQ(page.pictures[3].width, 0) << "it is not there";
 }
 
+TEST_F(MenuStart, ADamagedPageHasNoText) {
+    constexpr u32 kTextSize = 44;
+    for (u32 i = 0; i < 4; ++i) disc.members[406 + 33][kTextSize + i] = 0xFF;
+    insert(kMnu);
+    mnu_frame(cpu);
+    menu_info_pages.layout->kinds[3] = 33;
+    pad_ports[0].buttons = kPadStart;
+    EXPECT_EQ(mnu_info_page_show(cpu, 3), 2u);
+    EXPECT_FALSE(menu_info_pages.page->text.get());
+}
+
 TEST_F(MenuStart, LocationsHaveTheirPictureLower) {
     insert(kRot);
     *rot_font = *rot_small_font = load_font();
