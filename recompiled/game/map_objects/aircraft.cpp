@@ -180,7 +180,7 @@ s32 plane_support(const Aircraft& plane, s32 bank) {
 void fly_where_it_points(Aircraft& plane) {
     if (plane.forward_speed <= 0) return;
     const s32 x = plane.velocity.x, z = plane.velocity.z;
-    const s32 speed = s16(sdk_isqrt(x * x + z * z));
+    const s32 speed = s16(sdk_isqrt(s32(square(x) + square(z))));
     Vector ahead = ahead_of(plane.matrix);
     ahead.y = 0;
     sdk_vector_normal_core(ahead);

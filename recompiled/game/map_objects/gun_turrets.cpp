@@ -128,7 +128,7 @@ void tilt_to(Ram<s16>& pitch, s32 wanted, s32 step) {
 
 void aim_at(Ptr<GunTurret> turret, Ptr<WorldObject> target) {
     Vector to_target = way(turret->position, target->position);
-    const s32 distance = s32(sdk_isqrt(to_target.x * to_target.x + to_target.z * to_target.z));
+    const s32 distance = s32(sdk_isqrt(s32(square(to_target.x) + square(to_target.z))));
     if (turret->is_automatic) lead(to_target, distance, *turret, target);
     if (to_target.x == 0 && to_target.z == 0) to_target.x = 1;
     const s32 step = turret->type->steering_step;

@@ -87,7 +87,8 @@ void run_into_small_things(CpuState& cpu, Ptr<Vehicle> vehicle) {
     constexpr u32 kSmall = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << 7 | 1 << 8;  // the last two: other units
     for (const TouchingShapes& shapes : eng_shape_pairs_hit_sectors(cpu, kSmall, FIELD(vehicle, shape))) {
         const Contact contact(*vehicle, shapes);
-        if (contact.object->id == -1) continue;  // another part of it has just broken it
+        // Another part of it has just broken it or taken it along.
+        if (contact.object->id == -1 || contact.object->shape.kind == kShapeNone) continue;
         if (object_category(cpu, contact.object) == kCategoryBlock) run_into_block(cpu, vehicle, contact);
         else run_into_unit(cpu, vehicle, contact);
     }
