@@ -218,7 +218,8 @@ bool game_task_go_drive(CpuState& cpu, Ptr<SharedTask> record) {
             break;
         case 71:
             walk_ahead(cpu, mind);
-            return task_end(cpu, task, true);
+            task_end(cpu, task, true);
+            break;
         case 72:
             walk_to(cpu, mind, mind->other_unit->position);
             break;

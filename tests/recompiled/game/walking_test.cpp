@@ -68,6 +68,16 @@ TEST_F(Walking, WandersAndTurnsBeforeObstacles) {
     EXPECT_FALSE(game_control_has_task(mind)) << "its time is over";
 }
 
+TEST_F(Walking, AheadNeverFails) {
+    const Ptr<Task> parent = walk(72, 0, 0);  // to nobody
+    set_entry(1, 0, 71);
+    game_task_create(cpu, parent, 1);
+    const Ptr<Task> step = game_task_create(cpu, parent, 1);
+    ASSERT_FALSE(task_is_valid(cpu, parent));
+    EXPECT_TRUE(task_act(cpu, step)) << "or the unit would drop all its tasks";
+    EXPECT_TRUE(step->status & kTaskIsFinished);
+}
+
 TEST_F(Walking, KeepsItsTimeWhileItIsStuck) {
     const Ptr<Task> task = walk(204, 2500, 0);
     unit->speed = 24;
