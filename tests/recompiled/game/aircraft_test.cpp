@@ -1,6 +1,7 @@
 #include "game/map_objects/map_object_type.h"
 #include "game/map_objects/vehicle_frame.h"
 #include "main/maths.h"
+#include "main/random.h"
 #include "tests/recompiled/vehicle_fixture.h"
 
 #include <array>
@@ -32,6 +33,33 @@ TEST_F(AircraftInFlight, TurnTheirBodiesWithoutOvershooting) {
             EXPECT_LE(std::abs(angle), 420);
         }
         EXPECT_NEAR(angle, wanted, 12);
+    }
+}
+
+// The same rule once more, case by case
+s16 steering(s32 rate, s32 error, s32 acceleration, s32 limit) {
+    if (std::abs(error) < 12) return s16(64 * error - rate);
+    if (rate * error < 0) return s16(error >= 0 ? acceleration : -acceleration);
+    const s32 way = quotient(rate * rate, acceleration / 2 * 2);
+    const s32 slower = s32(u32(quotient(-(rate * rate), 2 * error)) * 1024) >> 16;
+    if (std::abs(error) >= way >> 6) {
+        if (std::abs(rate) >> 6 >= limit) return 0;
+        if (error >= 0) return s16(error >= (acceleration + rate) >> 6 ? acceleration : slower);
+        return s16((rate - acceleration) >> 6 >= error ? -acceleration : slower);
+    }
+    if (error < 0 && rate + slower < 64 * error) return s16(64 * error - rate);
+    if (error > 0 && 64 * error < rate + slower) return s16(64 * error - rate);
+    return s16(slower);
+}
+
+TEST_F(AircraftInFlight, SteerByOneRuleToBothSides) {
+    constexpr u32 kSteerRatio = 0x800F3740;
+    for (u32 i = 0; i < 20000; ++i) {
+        const s32 width = 1 << (4 + i % 12), rate = s32(sdk_rand()) % width - width / 2;
+        const s32 error = s32(sdk_rand()) % 4096 - 2048, acceleration = s32(sdk_rand()) % 400, limit = sdk_rand() & 63;
+        ASSERT_EQ(call_at<s16>(cpu, kSteerRatio, 0u, rate, error, acceleration, limit),
+                  steering(rate, error, acceleration, limit))
+            << rate << " " << error << " " << acceleration << " " << limit;
     }
 }
 
@@ -120,24 +148,11 @@ struct PlainFlight {
         for (u32 c = 0; c < 3; ++c) push[c] = s16(push[c] + (s16(strength) * along[c] >> 12));
     }
 
-    static s32 steer(s32 a, s32 b, s32 l, s32 m) {
-        if (std::abs(b) < 12) return s16(64 * b - a);
-        if (a * b < 0) return s16(b >= 0 ? l : -l);
-        const s32 h = l / 2, q = h ? a * a / (2 * h) : -1;
-        const s32 d = s32(u32(-(a * a) / (2 * b)) << 10) >> 16;
-        if (std::abs(b) >= q >> 6) {
-            if (std::abs(a) >> 6 >= m) return 0;
-            if (b >= 0) return s16(b >= (l + a) >> 6 ? l : d);
-            return s16((a - l) >> 6 >= b ? -l : d);
-        }
-        const bool is_far = b < 0 ? a + d < 64 * b : 64 * b < a + d;
-        return s16(is_far ? 64 * b - a : d);
-    }
     s32 follow(s32& rate, s32 wanted, s32 angle, u32 turning, u32 levelling) const {
         angle &= 0xFFF;
         if (angle >= 2049) angle -= 4096;
         const u32 limits = wanted == 0 && angle * rate < 0 ? levelling : turning;
-        rate = s16(rate + steer(rate, s16(wanted - angle), number(limits + 2), number(limits)));
+        rate = s16(rate + ::steering(rate, s16(wanted - angle), number(limits + 2), number(limits)));
         return rate * 201 >> 11;
     }
 
