@@ -34,11 +34,6 @@ void actor_prepare(Ptr<Actor> record, Ptr<VirtualSlot> vtable) {
 
 namespace {
 
-template <class T, std::size_t count>
-void fill(Ram<T> (&fields)[count], T value) {
-    for (Ram<T>& field : fields) field = value;
-}
-
 void hold_nothing(Ptr<HoldingObject> object) {
     object->ammunition = 100;
     object->weapon = {};
@@ -93,14 +88,13 @@ void rest(Ptr<Actor> unit) {
 }
 
 void show_nothing(Ptr<Actor> unit) {
-    fill<s16>(unit->frame, 0);
-    fill<s16>(unit->first_frame, 0);
-    fill<s16>(unit->last_frame, 0);
-    fill(unit->runs_forward, 1u);
-    fill(unit->action, 0u);
-    fill(unit->next_action, 0u);
-    fill(unit->motion, {});
-    fill(unit->weapon_motion, {});
+    for (u32 half = 0; half < 2; ++half) {  // the lower and the upper body
+        unit->frame[half] = unit->first_frame[half] = unit->last_frame[half] = 0;
+        unit->runs_forward[half] = 1;
+        unit->action[half] = unit->next_action[half] = 0;
+        unit->motion[half] = {};
+        unit->weapon_motion[half] = {};
+    }
     unit->holds_still = 0;
 }
 
