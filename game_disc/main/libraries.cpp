@@ -37,8 +37,6 @@ void lay_start_data() {
     disc_words(0x80014E98, {0x8000});  // the stack's size
 }
 
-// SYS.BIN: names, and routines that have no C++ yet.
-
 void lay_card_data() {
     disc_words(0x800342B8, {0xFFFFFFFF});  // no task
     disc_text({0x8001956C}, "bu00:");

@@ -205,19 +205,6 @@ void game_shot_ground_step(CpuState& cpu, Ptr<Shot> shot) {
 
 namespace {
 
-s16 top_of(const CollisionShape& shape) {
-    switch (shape.kind) {
-        case kShapeSphere:
-            return s16(shape.centre.y - shape.round.radius);
-        case kShapeCylinder:
-            return s16(shape.centre.y - shape.round.height / 2);
-        case kShapeBox:
-            return s16(shape.centre.y - shape.box.edges[1] / 2);
-        default:
-            return 0;
-    }
-}
-
 // At first a shot is still among its own.
 bool passes(CpuState& cpu, const Shot& shot, Ptr<WorldObject> object) {
     constexpr u16 kYoung = 30;
@@ -228,7 +215,7 @@ bool passes(CpuState& cpu, const Shot& shot, Ptr<WorldObject> object) {
 }
 
 void land_on(Shot& shot, const CollisionShape& shape) {
-    shot.position.y = s16(top_of(shape) - 1);
+    shot.position.y = s16(shape_extent(shape).top - 1);
     shot.velocity.y = s16(-std::abs(shot.velocity.y * shot.profile->bounce) >> 12);
 }
 
@@ -244,7 +231,7 @@ bool game_shot_hit_test(CpuState& cpu, Ptr<Shot> shot) {
         if (passes(cpu, *shot, object)) continue;
         if (tells) object_touched(cpu, object, shot);
         has_hit = true;
-        if (top_of(object->shape) >= shot->previous_position.y) landing = FIELD(object, shape);
+        if (shape_extent(object->shape).top >= shot->previous_position.y) landing = FIELD(object, shape);
     }
     if (!has_hit) return false;
     if (shot->flags & kShotHasFuse) shot->flags |= kShotFuseRuns;
