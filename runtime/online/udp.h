@@ -1,0 +1,46 @@
+// Datagrams over IPv4.
+#pragma once
+#include "host/types.h"
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+
+struct UdpAddress {
+    u32 host = 0;  // 127.0.0.1 is 0x7F000001
+    u16 port = 0;
+    friend bool operator==(const UdpAddress&, const UdpAddress&) = default;
+};
+constexpr u32 kLoopback = 0x7F000001;
+
+std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port);  // may take seconds
+
+// Nothing here waits but `wait`. A peer that is gone breaks neither sending nor receiving.
+class UdpSocket {
+public:
+    UdpSocket() = default;
+    UdpSocket(UdpSocket&& other) noexcept : handle_(std::exchange(other.handle_, kNone)) {}
+    UdpSocket& operator=(UdpSocket&& other) noexcept {
+        std::swap(handle_, other.handle_);
+        return *this;
+    }
+    ~UdpSocket() { close(); }
+
+    bool open(UdpAddress local);  // host 0: every address of this machine; port 0: any free one
+    void close();
+    bool is_open() const { return handle_ != kNone; }
+    u16 port() const;
+
+    void send(UdpAddress to, std::span<const u8> packet) const;
+    void send(UdpAddress to, std::string_view text) const;
+
+    // The size of the next datagram, which is 0 for one that `buffer` cannot hold; nothing: none is waiting.
+    std::optional<std::size_t> receive(std::span<u8> buffer, UdpAddress& from) const;
+    bool wait(u32 milliseconds) const;  // true: a datagram is there
+
+private:
+    static constexpr u64 kNone = ~u64(0);
+    u64 handle_ = kNone;
+};
