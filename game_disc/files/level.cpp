@@ -234,7 +234,8 @@ FileBytes make_settings() {
 FileBytes make_toys() {
     FileBytes file;
     put_words(file, {0});
-    for (const u16 entry : {kEntryPopgun, kEntryPopgun, kEntryFighter, kEntryPopgun, kEntryFighter, kEntryPopgun}) {
+    for (const u16 entry :
+         {kEntryPopgun, kEntryPepperPot, kEntryFighter, kEntryAcornSling, kEntryFighter, kEntryPopgun}) {
         builder_put(file, entry);
         builder_put(file, s16(-1));
     }
@@ -300,8 +301,13 @@ FileBytes make_entries() {
     put_words(file, {kAllEntries});
     for (u16 entry = 0; entry < kAllEntries; ++entry)
         put_record<LevelEntrySource>(file, [&](LevelEntrySource& source) {
-            if (entry == kEntryFighter) source.category = kEntryUnit, source.value = kFighter;
-            if (entry == kEntryPopgun) source.category = kEntryWeapon, source.value = kPopgun;
+            const auto is = [&](EntryNumber number, u32 category, u16 value) {
+                if (entry == number) source.category = category, source.value = value;
+            };
+            is(kEntryFighter, kEntryUnit, kFighter);
+            is(kEntryPopgun, kEntryWeapon, kPopgun);
+            is(kEntryPepperPot, kEntryWeapon, kPepperPot);
+            is(kEntryAcornSling, kEntryWeapon, kAcornSling);
         });
     return file;
 }

@@ -13,95 +13,187 @@
 namespace {
 
 constexpr Texels kAll{0, 0, 31, 31};
-constexpr u16 kNoFile = 0xFFFF;
 
-// --- Numbers -----------------------------------------------------------------------------------------------
+// --- What they can do ----------------------------------------------------------------------------------------
 
-void fill_popgun(WeaponTypeData& type) {
-    type.file = 0;
+constexpr u16 kUnits = 0x20, kMapObjects = 0x10, kScenery = 0x3;  // that they seek
+
+struct Gun {
+    WeaponNumber number;
+    ShotNumber shot;
+    u16 delay, load, reload_time;  // frames between shots, shots until it reloads, frames for that
+    u16 reach, shot_speed;         // world units, and world units a frame
+    u16 shots = 1, spread = 0, elevation = 0;
+    void (*build)(NodeMaker& gun, NodeMaker& shot);
+    u32 dark, light;  // its colours
+};
+struct Ammunition {
+    ShotNumber number;
+    u8 damage;
+    u16 radius, range, top_speed;
+    u32 flags;
+    u8 guidance = 0;  // none: straight on
+    u16 fuse = 0, bounce = 0;
+};
+
+// --- Looks: as they hang in the hand, at the arm's lower end -----------------------------------------------------
+
+void popgun(NodeMaker& gun, NodeMaker& shot) {
+    gun.turned({{60, 34}, {250, 40}, {255, 20}}, 6, kAll, 16).box({-4, 70, -80}, {36, 120, -20}, kAll);
+    shot.turned({{-28, 20}, {28, 28}}, 6, kAll);
+}
+void pepper_pot(NodeMaker& gun, NodeMaker& shot) {
+    gun.turned({{70, 30}, {110, 55}, {190, 62}, {225, 40}}, 7, kAll, 16);
+    shot.ball({0, 0, 0}, 14, 4, 2, kAll);
+}
+void acorn_sling(NodeMaker& gun, NodeMaker& shot) {
+    gun.turned({{60, 16}, {200, 20}}, 5, kAll, 16).turned({{195, 30}, {235, 75}, {245, 55}}, 7, kAll, 16);
+    shot.turned({{-52, 6}, {-34, 42}, {0, 46}, {4, 36}, {34, 26}, {50, 3}}, 7, kAll);
+}
+
+// --- The lists: a weapon's place tells its file ------------------------------------------------------------------
+
+constexpr Gun kGuns[] = {
+    {.number = kPopgun,
+     .shot = kCork,
+     .delay = 8,
+     .load = 10,
+     .reload_time = 20,
+     .reach = 1536,
+     .shot_speed = 96,
+     .build = popgun,
+     .dark = 0x5A2018,
+     .light = 0xE86848},
+    {.number = kPepperPot,
+     .shot = kPeppercorn,
+     .delay = 18,
+     .load = 4,
+     .reload_time = 40,
+     .reach = 1000,
+     .shot_speed = 110,
+     .shots = 4,
+     .spread = 160,
+     .build = pepper_pot,
+     .dark = 0x404850,
+     .light = 0xE0E8F0},
+    {.number = kAcornSling,
+     .shot = kAcorn,
+     .delay = 40,
+     .load = 1,
+     .reload_time = 30,
+     .reach = 2200,
+     .shot_speed = 240,
+     .elevation = 512,
+     .build = acorn_sling,
+     .dark = 0x3A2810,
+     .light = 0xC89048},
+};
+constexpr Ammunition kShots[] = {
+    {.number = kCork, .damage = 10, .radius = 48, .range = 1700, .top_speed = 96, .flags = kShotKindBurstsWhenSpent},
+    {.number = kPeppercorn,
+     .damage = 5,
+     .radius = 32,
+     .range = 1100,
+     .top_speed = 110,
+     .flags = kShotKindBurstsWhenSpent},
+    {.number = kAcorn,
+     .damage = 34,
+     .radius = 420,
+     .range = 0,
+     .top_speed = 240,
+     .flags = kShotKindBurstsOnHit | kShotKindMakesCrater,
+     .guidance = kGuidesGrenade,
+     .fuse = 20,
+     .bounce = 1600},
+};
+
+void fill(WeaponTypeData& type, const Gun& gun) {
+    type.file = u16(&gun - kGuns);
     type.ammunition = 100;
     type.cost = 1;
-    type.delay = 8;
-    type.reload_time = 20;
-    type.load = 10;
-    type.reach = 1536;
-    type.shot_speed = 96;
-    type.shot_kind = kCork;
-    type.range = 1536;
+    type.delay = gun.delay;
+    type.reload_time = gun.reload_time;
+    type.load = gun.load;
+    type.reach = gun.reach;
+    type.shot_speed = gun.shot_speed;
+    type.spread = gun.spread;
+    type.launch_elevation = gun.elevation;
+    type.shot_kind = gun.shot;
+    type.range = gun.reach;
     type.elevation = type.arc = type.turn = 512;
-    type.target_kinds = 0x30 | 3;  // units, map objects, scenery
-    type.shots = 1;
-    type.worth = 10;
-    type.second_worth = 10;
+    type.target_kinds = kUnits | kMapObjects | kScenery;
+    type.shots = gun.shots;
+    type.worth = type.second_worth = 10;
+}
+void fill(ShotProfileData& shot, const Ammunition& of) {
+    shot.model = s16(of.number);
+    shot.acceleration = of.guidance == kGuidesGrenade ? 0 : 16;
+    shot.weight = of.guidance == kGuidesGrenade ? 4096 : 0;
+    shot.braking = 64;
+    shot.bounce = of.bounce;
+    shot.damage = of.damage;
+    shot.fuse = of.fuse ? s32(of.fuse) : -1;
+    shot.radius = of.radius;
+    shot.range = of.range;
+    shot.top_speed = of.top_speed;
+    shot.flags = of.flags;
 }
 
 FileBytes make_weapons() {
+    constexpr u16 kNoFile = 0xFFFF;
     FileBytes file;
     put_words(file, {kAllWeapons});
     for (u32 number = 0; number < kAllWeapons; ++number)
         put_record<WeaponTypeData>(file, [&](WeaponTypeData& type) {
-            if (number == kPopgun || number == kWeaponOfDeathmatch) fill_popgun(type);
-            if (number != kPopgun) type.file = kNoFile;
+            if (number == kWeaponOfDeathmatch) fill(type, kGuns[0]);
+            type.file = kNoFile;
+            for (const Gun& gun : kGuns)
+                if (gun.number == number) fill(type, gun);
         });
     return file;
-}
-
-void fill_cork(ShotProfileData& shot) {
-    shot.model = 1;
-    shot.acceleration = 16;
-    shot.weight = 2;
-    shot.braking = 64;
-    shot.damage = 10;
-    shot.fuse = -1;
-    shot.radius = 48;
-    shot.range = 1536;
-    shot.top_speed = 96;
-    shot.flags = 1;
 }
 
 FileBytes make_shots() {
     FileBytes file;
+    u32 guidance[kAllShots] = {};
     put_words(file, {kAllShots});
     for (u32 number = 0; number < kAllShots; ++number)
         put_record<ShotProfileData>(file, [&](ShotProfileData& shot) {
-            if (number == kCork) fill_cork(shot);
+            for (const Ammunition& of : kShots)
+                if (of.number == number) fill(shot, of), guidance[number] = of.guidance;
             shot.next_kind = -1;
         });
-    for (u32 number = 0; number < kAllShots; ++number) put_words(file, {0});  // all fly straight on
+    for (const u32 number : guidance) put_words(file, {number});
     return file;
 }
 
-// --- Looks: as they lie in the hand, which is the arm's lower end --------------------------------------------
-
-FileBytes make_popgun() {
-    const auto wood = [](u32 dark, u32 light) {
-        std::vector<u32> colours;
-        for (int i = 0; i < 16; ++i) colours.push_back(mix(dark, light, i, 15));
-        return Picture(32, 32, colours).paint([](int x, int y) { return 4 + cloud(x, y * 4, 8, 64, 1) / 26; }).tim();
-    };
-    ModelMaker gun("POPGUN"), cork("CORK");
+FileBytes make_gun(const Gun& gun) {
+    std::vector<u32> colours;
+    for (int i = 0; i < 16; ++i) colours.push_back(mix(gun.dark, gun.light, i, 15));
+    const FileBytes wood =
+        Picture(32, 32, colours).paint([](int x, int y) { return 4 + cloud(x, y * 4, 8, 64, 1) / 26; }).tim();
+    const std::string name = "GUN" + std::to_string(gun.number);  // textures are found by name over the whole battle
+    ModelMaker model(name), shot("SHOT");
     // Its nodes are numbered as those of who holds it. It hangs down with the arm.
-    for (const char* nothing : {"ON_BODY", "LEG1", "LEG2", "LEG3", "LEG4"}) gun.node(nothing, "GUNWOOD");
-    NodeMaker& barrel = gun.node("IN_HAND", "GUNWOOD");
+    for (const char* nothing : {"ON_BODY", "LEG1", "LEG2", "LEG3", "LEG4"}) model.node(nothing, name);
+    NodeMaker& barrel = model.node("IN_HAND", name);
     barrel.frame = kHanging;
-    barrel.turned({{60, 34}, {250, 40}, {255, 20}}, 6, kAll, 16).box({-4, 70, -80}, {36, 120, -20}, kAll);
-    gun.node("GRIP", "GUNWOOD", {166, -235, 90});
-    gun.node("TIP_A", "GUNWOOD", {166, -235, 260});
-    cork.node("CORK", "CORKWOOD").turned({{-28, 20}, {28, 28}}, 6, kAll);
-    return bind_write(std::vector<PackageFile>{{"GUNWOOD.TIM", wood(0x5A2018, 0xE86848)},
-                                               {"CORKWOOD.TIM", wood(0x7A5030, 0xF0D8A8)},
-                                               {"POPGUN.LOD", gun.file()},
-                                               {"CORK.LOD", cork.file()},
+    gun.build(barrel, shot.node("SHOT", name));
+    model.node("GRIP", name, {166, -235, 90});
+    model.node("TIP_A", name, {166, -235, 260});
+    return bind_write(std::vector<PackageFile>{{name + ".TIM", wood},
+                                               {name + ".LOD", model.file()},
+                                               {"SHOT.LOD", shot.file()},
                                                {"GUN07.PAD", figure_weapon_motions()},
-                                               {"POPGUNI.ICO", wood(0x5A2018, 0xE86848)}});
+                                               {name + "I.ICO", wood}});
 }
 
 }  // namespace
 
 void add_weapons(GameFiles& files) {
-    put_member(files, kBattleNumbers, 2, {"TOYS.BIN", FileBytes(4 + 84 * sizeof(MapObjectTypeData))});
+    put_member(files, kBattleNumbers, 2, {"TOYS.BIN", FileBytes(4 + kAllMapObjects * sizeof(MapObjectTypeData))});
     put_member(files, kBattleNumbers, 3, {"WEAPONS.BIN", make_weapons()});
     put_member(files, kBattleNumbers, 4, {"SHOTS.BIN", make_shots()});
-    constexpr u32 kFiles = 557;
-    files[kFiles] = make_popgun();
+    constexpr u32 kFirstFile = 557;
+    for (const Gun& gun : kGuns) files[u32(kFirstFile + (&gun - kGuns))] = make_gun(gun);
 }

@@ -66,7 +66,7 @@ void lay_types() {
     lay_cases(0x800C5048, 38, 43, 0x801021B0, 0x801021A0, {60, 61});      // types whose shots glow
     lay_cases(0x800C50F8, 8, 80, 0x801021E8, 0x801021D8, {20, 81});       // that hum
     lay_cases(0x800C5308, 37, 51, 0x80102710, 0x8010268C, {37, 40, 81});  // that look like their holder
-    lay_cases(0x800C53D8, 2, 75, 0x80102EF0, 0x80102C98, {9, 10});        // whose shots fly in an arc
+    lay_cases(0x800C53D8, 2, 75, 0x80102EF0, 0x80102C98, {4, 9, 10});     // whose shots fly in an arc
     lay_cases(0x800C55D8, 4, 68, 0x801052CC, 0x801052BC, {9, 10, 11});    // kinds of shots that leave a trail
 }
 

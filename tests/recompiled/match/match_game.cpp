@@ -100,6 +100,7 @@ MatchGame::~MatchGame() {
 
 u32 MatchGame::play_match(std::function<bool(u32)> watch) {
     play = {set_up, std::move(watch), 0, 0, false};
+    hold(0);
     startup_create_console();
     disc_.boot(cpu);
     sched_start_vblank();

@@ -2,7 +2,9 @@
 #include "eng/ground/ground.h"
 #include "eng/match/match.h"
 #include "eng/match/player.h"
+#include "eng/units/aiming.h"
 #include "eng/units/unit.h"
+#include "game_disc/files/numbers.h"
 #include "tests/recompiled/match/match_game.h"
 
 namespace {
@@ -37,6 +39,27 @@ TEST_F(Battle, AFigureWalks) {
         return frame < 180;
     });
     EXPECT_GT(end, start + 2000);
+}
+
+// Nobody gets near enough for a blow.
+TEST_F(Battle, WeaponsHitWhoStandsFarAway) {
+    constexpr u32 kSecondsEach = 5;
+    constexpr u8 kWeapons[] = {kPopgun, kPepperPot, kAcornSling};
+    s32 damage[std::size(kWeapons)] = {};
+    play_match([&](u32 frame) {
+        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+        const u32 weapon = frame / (kSecondsEach * 30), time = frame % (kSecondsEach * 30);
+        if (!unit || !enemy || weapon == std::size(kWeapons)) return false;
+        if (time == 60) eng_unit_swap_held(cpu, unit, kWeapons[weapon], false, false);
+        enemy->position.set(unit->position.x, unit->position.y, s16(unit->position.z + 1000));
+        unit->damage = 0;
+        if (time == 0) enemy->damage = 0;
+        hold(time > 70 && time % 10 < 5 ? kPadSquare : 0);
+        if (time % 15 == 0) picture("weapon" + std::to_string(1000 + frame));
+        damage[weapon] = enemy->damage;
+        return true;
+    });
+    for (const s32 done : damage) EXPECT_GE(done, 10);
 }
 
 // The computer's figure fetches blocks until it sees the player's, which comes for it.
