@@ -46,6 +46,10 @@ struct OneShot {
 int write_online_ids(const std::string& path) {
     u64 game, disc;
     net_get_ids(&game, &disc);
+    if (!game) {
+        log_printf("online: this build has no online play, and so no ids\n");
+        return 1;
+    }
     char line[40];
     const int length =
         std::snprintf(line, sizeof line, "%016llx %016llx\n", (unsigned long long)game, (unsigned long long)disc);
@@ -73,47 +77,65 @@ Task find_task(const std::vector<std::string>& arguments) {
 
 // --- The disc --------------------------------------------------------------------------------------
 
-bool is_disc_image(const std::string& path) { return !path.empty() && files_exists(path) && !files_is_folder(path); }
-
-// The settings' disc is the answer; false: the player has none to give.
-bool settle_disc_image(const std::vector<std::string>& arguments) {
-    if (arguments.size() >= 2 && !arguments[1].starts_with("--")) settings.disc = arguments[1];
-    if (!is_disc_image(settings.disc)) settings.disc = startup_find_disc_image(program_folder());
-    if (is_disc_image(settings.disc)) return true;
-    if (platform_is_hidden_run()) return false;
-    char title[96];
-    std::snprintf(title, sizeof title, "Select your Vorn Gommels (%s, %s) disc image", disc_region(), disc_serial());
-    settings.disc = platform_open_disc_dialog(title);
-    return !settings.disc.empty();
-}
-
-void check_disc() {
-    if (!disc_open_image(settings.disc)) platform_fatal("Cannot open the disc image:\n%s", settings.disc.c_str());
-    const std::vector<u8> system = disc_read_file("SYSTEM.CNF");
-    if (std::string_view(reinterpret_cast<const char*>(system.data()), system.size()).find(kBootFile) ==
-        std::string_view::npos)
-        platform_fatal("This disc is not Vorn Gommels (%s, %s).\nPlease select the correct disc image.", disc_region(),
-                       disc_serial());
-}
-
 std::vector<u8> boot_file;
-
-void read_boot_file() {
-    boot_file = disc_read_file(kBootFile);
-    if (const char* fault = kernel_executable_fault(boot_file)) {
-        log_printf("boot: %s\n", fault);
-        platform_fatal("Cannot read %s from the disc", kBootFile);
-    }
-}
 
 // The game's functions were translated from one edition. A word inside its code tells it from the others; a program
 // that lies elsewhere has none of that code.
-void check_edition() {
-    constexpr u32 kHeapEndWord = 0x80014E94, kHeapEnd = 0x200000;
+bool has_translated_edition() {
+    constexpr u32 kTextStart = 0x18, kHeapEndWord = 0x80014E94, kHeapEnd = 0x200000;
+    const CodeImage& game = code_images[kMain];
     const auto word = [](std::size_t at) { return bus_load<u32>(&boot_file[at]); };
-    const u64 at = kSectorData + u64(kHeapEndWord - word(0x18));
-    if (at + 4 <= boot_file.size() && word(at) != kHeapEnd)
-        platform_fatal("This disc image does not match the recompiled game.");
+    const u64 start = word(kTextStart), end = start + boot_file.size() - kSectorData;
+    if (end <= game.start || start >= game.end) return true;
+    const bool is_whole = start <= game.start && end >= game.end;
+    return is_whole && word(kSectorData + kHeapEndWord - start) == kHeapEnd;
+}
+
+// Opens it and reads the game's program. The answer is why it cannot be played, empty when it can.
+std::string take_disc(const std::string& image) {
+    const std::string edition = std::string("(") + disc_region() + ", " + disc_serial() + ")";
+    std::string fault;
+    if (!disc_open_image(image, &fault)) return "Cannot open the disc image:\n" + image + "\n" + fault;
+    const std::vector<u8> system = disc_read_file("SYSTEM.CNF");
+    if (std::string_view(reinterpret_cast<const char*>(system.data()), system.size()).find(kBootFile) ==
+        std::string_view::npos)
+        return "This disc is not Vorn Gommels " + edition + ".\nPlease select the correct disc image.";
+    boot_file = disc_read_file(kBootFile);
+    if (const char* boot_fault = kernel_executable_fault(boot_file)) {
+        log_printf("boot: %s\n", boot_fault);
+        return std::string("Cannot read ") + kBootFile + " from the disc";
+    }
+    if (!has_translated_edition()) return "This disc image does not match the recompiled game.";
+    return {};
+}
+
+std::string ask_for_disc() {
+    if (platform_is_hidden_run()) return {};
+    char title[96];
+    std::snprintf(title, sizeof title, "Select your Vorn Gommels (%s, %s) disc image", disc_region(), disc_serial());
+    return platform_open_disc_dialog(title);
+}
+
+bool is_file(const std::string& path) { return !path.empty() && files_exists(path) && !files_is_folder(path); }
+
+// Finds the player's disc and takes it. Only one that can be played gets into the settings, so that a refused one never
+// stands in the way of the next start. False: the player has none to give.
+bool settle_disc(const std::vector<std::string>& arguments, bool may_ask_again) {
+    const bool is_named = arguments.size() >= 2 && !arguments[1].starts_with("--");
+    std::string disc = is_named ? arguments[1] : settings.disc;
+    if (!is_file(disc)) disc = startup_find_disc_image(program_folder());
+    if (disc.empty()) disc = ask_for_disc();
+    for (; !disc.empty(); disc = ask_for_disc()) {
+        const std::string fault = take_disc(disc);
+        if (fault.empty()) {
+            settings.disc = files_absolute(disc);
+            return true;
+        }
+        if (!may_ask_again) platform_fatal("%s", fault.c_str());
+        log_printf("disc: refused: %s\n", fault.c_str());
+        platform_message_box(fault.c_str());
+    }
+    return false;
 }
 
 // --- The console -------------------------------------------------------------------------------------
@@ -189,7 +211,8 @@ int play(std::vector<std::string>& arguments) {
     net_get_ids(&game_id, &disc_id);
     net_init_from_options(count, options.data(), game_id, disc_id);
     discord_start();
-    if (menu_quick_battle_options(count, options.data()) || settings.skip_intro) platform_restart_begin();
+    const bool has_menus = disc_find_file(code_images[kMnu].name).has_value();  // they end the hold when they are drawn
+    if ((menu_quick_battle_options(count, options.data()) || settings.skip_intro) && has_menus) platform_restart_begin();
     boot();
     if (const auto range = environment("VG_WATCH")) watch_writes(*range);
     platform_install_watchdog();
@@ -245,14 +268,12 @@ int startup_run(std::vector<std::string> arguments) {
         settings_save(settings_file);
     }
     if (settings.log_level > 1 && !platform_is_hidden_run()) platform_open_console();
-    if (!settle_disc_image(arguments)) return 0;
 
     startup_create_console();
-    if (!one_shot) card_setup_folders();
     texpack_scan(program_folder());
-    check_disc();
+    const bool may_ask_again = !one_shot && !platform_is_hidden_run();
+    if (!settle_disc(arguments, may_ask_again)) return 0;
     if (owns_settings) settings_save(settings_file);
-    read_boot_file();
-    check_edition();
+    if (!one_shot) card_setup_folders();
     return one_shot ? one_shot->run(target) : play(arguments);
 }

@@ -2,6 +2,7 @@
 
 #include "eng/match/match.h"
 #include "host/hooks.h"
+#include "host/input.h"
 #include "host/log.h"
 #include "mnu/frame.h"
 #include "rot/screen.h"
@@ -30,6 +31,7 @@ u32 sys_menu_loop(CpuState& cpu) {
         if (is_demo_due) *menu_state = kDemoFollows;
         if (game_pads->held || !kIdleMenusStartDemo) idle = 0;
 
+        if (*menu_state == kMenusRun) platform_restart_done();  // this frame can be seen
         menu_flow_hook(cpu);
         const u32 result = call_at<u32>(cpu, address_of<mnu_frame>());
         menu_unlink_hook();

@@ -194,9 +194,9 @@ bool disc_prepare_custom_levels() {
     u8 sector[kRawSector];
     if (!disc_read_raw_sector(data_file.lba, sector)) return false;
     std::copy_n(sector, sizeof sector_head, sector_head);
-    constexpr u32 kGap = 150;
-    const u32 data_end = data_file.lba + (data_file.size + kSectorData - 1) / kSectorData;
-    custom_levels.first_sector = std::max(disc_sectors(), data_end) + kGap;
+    constexpr u32 kBehindAnyDisc = 80 * 60 * 75;  // not behind this image: others of the same disc end elsewhere
+    if (data_file.lba + data_file.size / kSectorData >= kBehindAnyDisc) return false;
+    custom_levels.first_sector = kBehindAnyDisc;
     return true;
 }
 

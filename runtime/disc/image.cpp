@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 #include <memory>
 #include <string_view>
 
@@ -19,19 +20,30 @@ struct CloseFile {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
 
+// What an image keeps of each sector, by the size that its sheet gives.
+struct SectorLayout {
+    u32 size, at, kept;  // `kept` bytes belong at `at`; others may follow
+};
+constexpr SectorLayout kRawLayout{kRawSector, 0, kRawSector};
+constexpr SectorLayout kLayouts[] = {{kSectorData, kSectorDataAt, kSectorData},
+                                     {kRawSector - kSubheaderAt, kSubheaderAt, kRawSector - kSubheaderAt},
+                                     kRawLayout,
+                                     {kRawSector + 96, 0, kRawSector}};  // with the subchannels
+
 struct ImageFile {
     std::unique_ptr<std::FILE, CloseFile> file;
     u64 size;
     u32 first_sector;
-    u32 sector_size = kRawSector;  // kSectorData: only the data of each sector was kept
-    u64 position = 0;              // of the next read: a seek that is not needed would drop what is buffered
+    SectorLayout layout = kRawLayout;
+    u64 position = 0;  // of the next read: a seek that is not needed would drop what is buffered
 
-    u32 sectors() const { return u32(size / sector_size); }
+    u32 sectors() const { return u32(size / layout.size); }
 };
 
 struct Image {
     std::vector<ImageFile> files;
     std::vector<DiscTrack> tracks;
+    std::map<u32, u8> end_marks;  // submodes that an image of bare data has lost
 
     u32 sectors() const { return files.empty() ? 0 : files.back().first_sector + files.back().sectors(); }
 };
@@ -76,22 +88,23 @@ u64 size_of(std::FILE* file) {
 struct CueSheet {
     std::string folder;
     Image image;
+    std::string fault;
     u32 track_number = 0;
     bool track_is_audio = false;
 
-    bool file(std::string_view rest) {
-        const std::string path = folder + name_in_utf8(rest.substr(0, rest.find_first_of("\"\r")));
+    bool fail(const std::string& why) {
+        log_printf("cd: %s\n", why.c_str());
+        fault = why;
+        return false;
+    }
+
+    bool file(std::string_view name) {
+        const std::string path = folder + name_in_utf8(name);
         ImageFile file{decltype(ImageFile::file)(files_open(path, "rb")), 0, image.sectors()};
-        if (!file.file) {
-            log_printf("cd: cannot open %s\n", path.c_str());
-            return false;
-        }
+        if (!file.file) return fail("cannot open " + path);
         std::setvbuf(file.file.get(), nullptr, _IOFBF, 64 << 10);
         file.size = size_of(file.file.get());
-        if (file.size / kRawSector + file.first_sector > kLongestDisc) {
-            log_printf("cd: %s is longer than a disc\n", path.c_str());
-            return false;
-        }
+        if (file.size / kRawSector + file.first_sector > kLongestDisc) return fail(path + " is longer than a disc");
         image.files.push_back(std::move(file));
         return true;
     }
@@ -100,13 +113,16 @@ struct CueSheet {
         track_number = u32(std::strtoul(std::string(rest).c_str(), nullptr, 10));
         track_is_audio = rest.find("AUDIO") != rest.npos;
         if (image.files.empty()) return true;
+        const std::size_t slash = rest.find('/');
+        const u32 size = slash == rest.npos ? kRawSector : u32(std::atoi(std::string(rest.substr(slash + 1)).c_str()));
+        const auto layout = std::ranges::find(kLayouts, size, &SectorLayout::size);
+        if (layout == std::end(kLayouts)) return fail("track " + std::to_string(track_number) + " has unknown sectors");
         ImageFile& file = image.files.back();
-        const u32 sector_size = rest.find("/2048") != rest.npos ? kSectorData : kRawSector;
         const bool first = image.tracks.empty() || image.tracks.back().lba < file.first_sector;
-        if (first) file.sector_size = sector_size;
-        if (file.sector_size == sector_size) return true;
-        log_printf("cd: track %u has other sectors than the track before it in the same file\n", track_number);
-        return false;
+        if (first) file.layout = *layout;
+        if (file.layout.size == size) return true;
+        return fail("track " + std::to_string(track_number) +
+                    " has other sectors than the track before it in the same file");
     }
 
     void index(std::string_view rest) {
@@ -124,7 +140,8 @@ struct CueSheet {
             if (at == line.npos) return std::nullopt;
             return line.substr(at + key.size());
         };
-        if (const auto rest = behind("FILE \"")) return file(*rest);
+        if (const auto rest = behind("FILE \"")) return file(rest->substr(0, rest->find_first_of("\"\r")));
+        if (line.starts_with("FILE ")) return file(line.substr(5, line.rfind(' ') - 5));  // a name without quotes
         if (const auto rest = behind("TRACK ")) return track(*rest);
         if (const auto rest = behind("INDEX 01 ")) index(*rest);
         return true;
@@ -147,19 +164,6 @@ struct CueSheet {
 
 }  // namespace
 
-bool disc_open_image(const std::string& cue_path) {
-    std::vector<u8> text;
-    if (files_read(cue_path, text) != FileRead::ok) return false;
-    CueSheet sheet{cue_path.substr(0, cue_path.find_last_of("/\\") + 1), {}};
-    if (!sheet.read({reinterpret_cast<const char*>(text.data()), text.size()})) return false;
-
-    image = std::move(sheet.image);
-    log_printf("cd: %zu tracks, %u sectors\n", image.tracks.size(), image.sectors());
-    disc_load_levels();
-    disc_take_levels_hash();
-    return true;
-}
-
 // --- Sectors ---------------------------------------------------------------------------------------------------------
 
 u8 disc_bcd(u32 value) { return u8(value / 10 * 16 + value % 10); }
@@ -169,19 +173,22 @@ DiscTime disc_time(u32 sectors) {
 
 namespace {
 
-void write_head(u32 lba, u8* sector) {
+// What an image leaves out before the part that it keeps.
+void write_head(u32 lba, u8* sector, u32 size) {
     const auto [minute, second, frame] = disc_time(lba + kLeadIn);
     constexpr u8 kMode = 2, kDataSubmode = 8;
-    const u8 head[kSectorDataAt] = {0,   255, 255,          255, 255,    255,    255,          255,
-                                    255, 255, 255,          0,   minute, second, frame,        kMode,
-                                    0,   0,   kDataSubmode, 0,   0,      0,      kDataSubmode, 0};
-    std::memcpy(sector, head, sizeof head);
+    const auto mark = image.end_marks.find(lba);
+    const u8 submode = kDataSubmode | (mark == image.end_marks.end() ? 0 : mark->second);
+    const u8 head[kSectorDataAt] = {0,   255, 255, 255, 255, 255, 255,    255,    255,   255,   255, 0,
+                                    minute, second, frame, kMode, 0, 0, submode, 0, 0, 0, submode, 0};
+    std::memcpy(sector, head, size);
 }
 
 bool read_at(ImageFile& file, u64 position, u8* out) {
     if (position != file.position && std::fseek(file.file.get(), long(position), SEEK_SET) != 0) return false;
-    const bool whole = std::fread(out, 1, file.sector_size, file.file.get()) == file.sector_size;
-    file.position = whole ? position + file.sector_size : ~0ull;  // after an error the next read seeks
+    const u32 size = file.layout.kept;
+    const bool whole = std::fread(out, 1, size, file.file.get()) == size;
+    file.position = whole ? position + size : ~0ull;  // after an error the next read seeks
     return whole;
 }
 
@@ -193,11 +200,10 @@ bool disc_read_raw_sector(u32 lba, u8* out) {
         image.files, [&](const ImageFile& file) { return lba - file.first_sector < file.sectors(); });
     if (file == image.files.end()) return false;
 
-    const bool cooked = file->sector_size == kSectorData;
-    const bool read =
-        read_at(*file, u64(lba - file->first_sector) * file->sector_size, cooked ? out + kSectorDataAt : out);
+    const SectorLayout& layout = file->layout;
+    const bool read = read_at(*file, u64(lba - file->first_sector) * layout.size, out + layout.at);
     if (!read) std::memset(out, 0, kRawSector);  // half a sector would pass for a whole one
-    else if (cooked) write_head(lba, out);
+    else write_head(lba, out, layout.at);
     return read;
 }
 
@@ -226,8 +232,16 @@ bool is_named(std::string_view entry, std::string_view name) {
            (entry.size() == name.size() || entry[name.size()] == ';');
 }
 
-std::optional<DiscFile> find_in_folder_sector(const u8* data, std::string_view name) {
-    constexpr u32 kNameAt = 33;
+struct FolderRecord {
+    DiscFile file;
+    std::string_view name;
+    bool is_folder;
+};
+
+// Shows `look` the records of a folder's sector until it has seen enough.
+template <class Look>
+bool look_through(const u8* data, Look look) {
+    constexpr u32 kNameAt = 33, kFolderFlag = 2;
     for (u32 at = 0; at + kNameAt <= kSectorData && data[at] != 0; at += data[at]) {
         const u8* record = data + at;
         const u32 length = record[0], name_length = record[32];
@@ -235,23 +249,66 @@ std::optional<DiscFile> find_in_folder_sector(const u8* data, std::string_view n
             log_once("cd folder", "cd: the disc's folder is damaged\n");
             break;
         }
-        if (is_named({reinterpret_cast<const char*>(record + kNameAt), name_length}, name))
-            return DiscFile{word_at(record + 2), word_at(record + 10)};
+        const std::string_view name(reinterpret_cast<const char*>(record + kNameAt), name_length);
+        if (look(FolderRecord{{word_at(record + 2), word_at(record + 10)}, name, bool(record[25] & kFolderFlag)}))
+            return true;
     }
-    return std::nullopt;
+    return false;
+}
+
+constexpr u32 kVolumeDescriptor = 16, kRootAt = 156;
+DiscFile root_folder(const u8* volume) { return {word_at(volume + kRootAt + 2), word_at(volume + kRootAt + 10)}; }
+
+// The last sector of every file, folder and table says in its subheader that it is the last. The game's CD library
+// reads that into the console's memory, which must be the same from every image of the disc.
+std::map<u32, u8> find_end_marks() {
+    constexpr u8 kRecordEnd = 0x01, kFileEnd = 0x81, kLastDescriptor = 255;
+    constexpr u32 kTableSizeAt = 132, kTablesAt = 140, kMostFolderSectors = 10'000;
+    std::map<u32, u8> marks;
+    u8 sector[kRawSector], *const data = sector + kSectorDataAt;
+    const auto mark = [&](DiscFile file) {
+        return file.size && marks.emplace(file.lba + (file.size - 1) / kSectorData, kFileEnd).second;
+    };
+
+    if (!disc_read_raw_sector(kVolumeDescriptor, sector)) return marks;
+    std::vector<DiscFile> folders{root_folder(data)};
+    mark(folders[0]);
+    for (u32 i = 0; i < 4; ++i) {  // the path table in both byte orders, and a copy of each
+        const u32 place = word_at(data + kTablesAt + 4 * i);
+        if (place) mark({i < 2 ? place : __builtin_bswap32(place), word_at(data + kTableSizeAt)});
+    }
+    for (u32 lba = kVolumeDescriptor; lba < 2 * kVolumeDescriptor && disc_read_raw_sector(lba, sector); ++lba) {
+        marks[lba] = *data == kLastDescriptor ? kFileEnd : kRecordEnd;
+        if (*data == kLastDescriptor) break;
+    }
+    u32 read = 0;
+    for (std::size_t i = 0; i < folders.size(); ++i) {
+        const DiscFile folder = folders[i];
+        for (u32 at = 0; at < folder.size && ++read < kMostFolderSectors; at += kSectorData) {
+            if (!disc_read_raw_sector(folder.lba + at / kSectorData, sector)) break;
+            look_through(data, [&](const FolderRecord& record) {
+                if (mark(record.file) && record.is_folder) folders.push_back(record.file);
+                return false;
+            });
+        }
+    }
+    return marks;
 }
 
 }  // namespace
 
 std::optional<DiscFile> disc_find_file(const std::string& name) {
-    constexpr u32 kVolumeDescriptor = 16, kRootAt = 156;
     u8 sector[kRawSector];
     if (!disc_read_sector(kVolumeDescriptor, sector)) return std::nullopt;
-    const u32 lba = word_at(sector + kSectorDataAt + kRootAt + 2),
-              size = word_at(sector + kSectorDataAt + kRootAt + 10);
-    for (u32 i = 0; u64(i) * kSectorData < size && disc_read_sector(lba + i, sector); ++i)
-        if (const auto file = find_in_folder_sector(sector + kSectorDataAt, name)) return file;
-    return std::nullopt;
+    const DiscFile root = root_folder(sector + kSectorDataAt);
+    std::optional<DiscFile> found;
+    for (u32 i = 0; u64(i) * kSectorData < root.size && disc_read_sector(root.lba + i, sector); ++i)
+        if (look_through(sector + kSectorDataAt, [&](const FolderRecord& record) {
+                if (is_named(record.name, name)) found = record.file;
+                return found.has_value();
+            }))
+            break;
+    return found;
 }
 
 std::vector<u8> disc_read_file(const std::string& name) {
@@ -286,4 +343,27 @@ u32 disc_track_of_lba(u32 lba) {
     const auto begins_by = [&](const DiscTrack& track) { return track.lba <= lba + (track.number > 1 ? kPregap : 0); };
     const auto track = std::find_if(image.tracks.rbegin(), image.tracks.rend(), begins_by);
     return track == image.tracks.rend() ? 1 : track->number;
+}
+
+// --- Opening ---------------------------------------------------------------------------------------------------------
+
+bool disc_open_image(const std::string& cue_path, std::string* fault) {
+    constexpr std::uintmax_t kLongestSheet = 1 << 20;  // what is longer is a track, chosen in its place
+    CueSheet sheet{cue_path.substr(0, cue_path.find_last_of("/\\") + 1), {}, {}};
+    std::vector<u8> text;
+    std::error_code error;
+    const bool is_sheet = std::filesystem::file_size(path_from_utf8(cue_path), error) <= kLongestSheet &&
+                          files_read(cue_path, text) == FileRead::ok &&
+                          sheet.read({reinterpret_cast<const char*>(text.data()), text.size()});
+    if (!is_sheet) {
+        if (fault) *fault = sheet.fault.empty() ? "Please choose the disc's .cue file." : sheet.fault;
+        return false;
+    }
+
+    image = std::move(sheet.image);
+    log_printf("cd: %zu tracks, %u sectors\n", image.tracks.size(), image.sectors());
+    if (image.files[0].layout.at > kSubheaderAt) image.end_marks = find_end_marks();
+    disc_load_levels();
+    disc_take_levels_hash();
+    return true;
 }

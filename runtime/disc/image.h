@@ -11,7 +11,7 @@ constexpr u32 kRawSector = 2352, kSectorData = 2048, kSectorDataAt = 24;
 constexpr u32 kSectorAddressAt = 12, kSubheaderAt = 16;
 constexpr u32 kLeadIn = 150;  // addresses count from two seconds before sector 0
 
-bool disc_open_image(const std::string& cue_path);
+bool disc_open_image(const std::string& cue_path, std::string* fault = nullptr);  // the fault: for the player
 bool disc_read_raw_sector(u32 lba, u8* out);  // as stored in the image; zeros when it cannot be read
 bool disc_read_sector(u32 lba, u8* out);      // as the console sees it: levels may stand in its place
 

@@ -46,6 +46,12 @@ std::FILE* files_open(const std::string& path, const char* mode) {
 #endif
 }
 
+std::string files_absolute(const std::string& path) {
+    std::error_code error;
+    const fs::path absolute = fs::absolute(path_from_utf8(path), error);
+    return error ? path : utf8_from_path(absolute.lexically_normal());
+}
+
 bool files_exists(const std::string& path) {
     std::error_code error;
     return fs::exists(path_from_utf8(path), error);

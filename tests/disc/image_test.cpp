@@ -25,6 +25,7 @@ TEST_F(Image, SheetsGiveTheirTracks) {
     sector_file("a.bin", 2352 * 400 + 100);  // the rest is no sector
     sector_file("b.bin", 2352 * 500);
     sector_file("c.iso", 2048 * 100);
+    sector_file("my disc.bin", 2336 * 10);
     const TrackCase cases[] = {
         {"FILE \"a.bin\" BINARY\r\n  TRACK 01 MODE2/2352\r\n    INDEX 01 00:00:00\r\n", {{1, false, 0, 400}}, 400},
         {"FILE \"a.bin\" BINARY\nTRACK 01 MODE2/2352\nINDEX 01 00:00:00\n"
@@ -40,6 +41,7 @@ TEST_F(Image, SheetsGiveTheirTracks) {
          {{1, false, 0, 250}, {2, true, 250, 350}},
          600},
         {"FILE \"a.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00\n", {}, 400},
+        {"FILE my disc.bin BINARY\r\nTRACK 01 MODE2/2336\nINDEX 01 00:00:00\n", {{1, false, 0, 10}}, 10},
         {"INDEX 01 00:00:00\nFILE \"a.bin\" BINARY\nTRACK 07 AUDIO\nINDEX 01 99:00:00\n", {{7, true, 445500, 0}}, 400},
     };
     for (const TrackCase& test : cases) {
@@ -53,6 +55,7 @@ TEST_F(Image, SheetsThatCannotBeOpenedAreRefused) {
     sector_file("a.bin", 2352);
     sector_file("b.iso", 2048);
     for (const char* sheet : {"", "FILE \"a.bin\" BINARY\nFILE \"none.bin\" BINARY\n",
+                              "FILE \"a.bin\" BINARY\nTRACK 01 MODE2/2324\nINDEX 01 00:00:00\n",
                               "FILE \"b.iso\" BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\nTRACK 02 AUDIO\n"})
         EXPECT_FALSE(open(sheet)) << sheet;
     EXPECT_FALSE(disc_open_image(folder.path + "none.cue"));
@@ -101,6 +104,41 @@ TEST_F(Image, FilesAreReadFromEveryLayout) {
                   (Bytes{0, 255, 255, 255, 255, 255, 255, 255, 255, 255, 255, 0, 0, 2, 0x20, 2}));
         EXPECT_FALSE(disc_read_sector(disc_sectors(), sector));
         EXPECT_TRUE(std::ranges::all_of(sector, [](u8 byte) { return byte == 0; }));
+    }
+}
+
+// What the game gets of a sector is the same from every image of one disc, or two players' consoles would differ.
+TEST_F(Image, EveryLayoutGivesTheSameSectors) {
+    DiscBuilder disc;
+    disc.add_file("A.BIN", test_bytes(5000, 1));
+    disc.add_file("DATA/DEEP/B.BIN", test_bytes(2048, 2));
+    for (int i = 0; i < 50; ++i) disc.add_file("DATA/FILE" + std::to_string(i), {u8(i)});
+    disc.write(folder.path, "disc");
+    Bytes raw, without_head, with_subchannels;
+    files_read(folder.path + "disc.bin", raw);
+    for (std::size_t at = 0; at < raw.size(); at += kRawSector) {
+        const auto sector = raw.begin() + std::ptrdiff_t(at);
+        without_head.insert(without_head.end(), sector + kSubheaderAt, sector + kRawSector);
+        with_subchannels.insert(with_subchannels.end(), sector, sector + kRawSector);
+        with_subchannels.resize(with_subchannels.size() + 96, 0xAA);
+    }
+    files_write(folder.path + "2336.bin", without_head);
+    files_write(folder.path + "2448.bin", with_subchannels);
+    std::vector<std::string> sheets{disc.write(folder.path, "disc", DiscBuilder::kFilePerTrackCooked)};
+    for (const std::string size : {"2336", "2448"})
+        sheets.push_back(folder.write(size + ".cue", "FILE " + size + ".bin BINARY\nTRACK 01 MODE2/" + size +
+                                                         "\nINDEX 01 00:00:00\n"));
+    for (const std::string& sheet : sheets) {
+        ASSERT_TRUE(disc_open_image(sheet));
+        ASSERT_EQ(disc_sectors(), raw.size() / kRawSector);
+        for (u32 lba = 0; lba < disc_sectors(); ++lba) {
+            u8 sector[kRawSector];
+            ASSERT_TRUE(disc_read_raw_sector(lba, sector));
+            const u8* expected = &raw[std::size_t(lba) * kRawSector];
+            ASSERT_EQ(Bytes(sector, sector + kSectorDataAt + kSectorData),
+                      Bytes(expected, expected + kSectorDataAt + kSectorData))
+                << sheet << ", sector " << lba;
+        }
     }
 }
 

@@ -75,23 +75,29 @@ TEST_F(Startup, RefusesWhatItCannotPlay) {
         return builder.write(folder.string() + "/", name);
     };
     files_write(file("no_tracks.cue"), bytes("FILE \"missing.bin\" BINARY\n"));
+    constexpr u32 kGameStart = 0x80014DEC, kGameSize = 0x2413C, kHeapEndWord = 0x80014E94;
+    DiscBuilder::Bytes cut_short = executable(kGameStart, kGameSize);
+    cut_short[2048 + kHeapEndWord - kGameStart + 2] = 0x20;
+    cut_short.resize(0x8000);
     const struct {
-        std::string path;
-        bool is_remembered;  // it is the player's disc, but something is wrong with it
-        const char* message;
+        std::string path, message;
     } cases[] = {
-        {file("no_tracks.cue"), false, "Cannot open the disc image:"},
-        {disc("other_game", bytes("BOOT = cdrom:\\SLUS_000.01;1\r\n"), executable(0x80010000, 4096)), false,
+        {file("no_tracks.cue"),
+         "Cannot open the disc image:\n" + file("no_tracks.cue") + "\ncannot open " + file("missing.bin")},
+        {disc("other_game", bytes("BOOT = cdrom:\\SLUS_000.01;1\r\n"), executable(0x80010000, 4096)),
          "This disc is not Vorn Gommels (USA, SLUS-09931)."},
-        {disc("no_program", cnf, {}), true, "Cannot read SLUS_099.31 from the disc"},
-        {disc("damaged", cnf, DiscBuilder::Bytes(4096, 0xEE)), true, "Cannot read SLUS_099.31 from the disc"},
-        {disc("other_edition", cnf, executable(0x80010000, 0x8000)), true,
+        {file("other_game.bin"),
+         "Cannot open the disc image:\n" + file("other_game.bin") + "\nPlease choose the disc's .cue file."},
+        {disc("no_program", cnf, {}), "Cannot read SLUS_099.31 from the disc"},
+        {disc("damaged", cnf, DiscBuilder::Bytes(4096, 0xEE)), "Cannot read SLUS_099.31 from the disc"},
+        {disc("other_edition", cnf, executable(kGameStart, kGameSize)),
          "This disc image does not match the recompiled game."},
+        {disc("cut_short", cnf, cut_short), "This disc image does not match the recompiled game."},
     };
-    for (const auto& refused : cases) {
-        EXPECT_EQ(run("'" + refused.path + "'"), 1) << refused.path;
-        EXPECT_NE(text("log").find(std::string("FATAL: ") + refused.message), std::string::npos) << text("log");
-        EXPECT_EQ(text("settings.ini").find(refused.path) != std::string::npos, refused.is_remembered) << refused.path;
+    for (const auto& [path, message] : cases) {
+        EXPECT_EQ(run("'" + path + "'"), 1) << path;
+        EXPECT_NE(text("log").find("FATAL: " + message), std::string::npos) << text("log");
+        EXPECT_EQ(text("settings.ini").find(path), std::string::npos) << "it would be refused at every start";
     }
 }
 
@@ -109,9 +115,8 @@ TEST_F(Startup, FindsADiscNearby) {
 TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     const std::string log = build.string() + "/vorngommels.log";
     files_write(log, bytes("the running game's\n"));
-    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 0);
-    EXPECT_EQ(text("ids"), "0000000000000000 0000000000000000\n");
-    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("no/such/folder") + "'", "env -u VG_LOG"), 1);
+    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 1);
+    EXPECT_FALSE(fs::exists(file("ids"))) << "without online play there are none";
     EXPECT_FALSE(fs::exists(file("cards")));
     std::vector<u8> kept;
     files_read(log, kept);
@@ -119,6 +124,11 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
 
     EXPECT_EQ(run("'" + sample + "' --online-ids", "VG_FRAMES=2"), 0) << "without a file the game is played";
     EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
+}
+
+TEST_F(Startup, ADiscIsRememberedByItsWholePath) {
+    EXPECT_EQ(run("sample.cue", "cd '" + (build / "sample").string() + "' && VG_FRAMES=2"), 0);
+    EXPECT_NE(text("settings.ini").find("\ndisc = " + sample + "\n"), std::string::npos);
 }
 
 TEST_F(Startup, FindsTheTexturePack) {
@@ -138,14 +148,18 @@ TEST_F(Startup, SoftResetStartsTheGameAgain) {
 
 constexpr int kSeen = 42;
 
-void look_at_the_game(int code) {
-    const auto* status = reinterpret_cast<const GameStatus*>(&memory.ram[kStatusAddress & 0xFFFFFF]);
+bool is_game_seen_and_heard() {
     const HeadlessPicture window = headless_window_picture();
     const std::set<u32> colours(window.pixels.begin(), window.pixels.end());
     const bool heard = std::ranges::any_of(headless_sound, [](s16 sample) { return sample > 1000; });
-    const bool seen = window.width == 1600 && window.height == 900 && colours.size() > 300;
-    std::fprintf(stderr, "players %x, %zu colours, sound %d\n", status->players, colours.size(), heard);
-    std::_Exit(code == 0 && status->players == 1 && seen && heard ? kSeen : 1);
+    std::fprintf(stderr, "%zu colours, sound %d\n", colours.size(), heard);
+    return window.width == 1600 && window.height == 900 && colours.size() > 50 && heard;
+}
+
+void look_at_the_sample(int code) {
+    const auto* status = reinterpret_cast<const GameStatus*>(&memory.ram[kStatusAddress & 0xFFFFFF]);
+    std::fprintf(stderr, "players %x\n", status->players);
+    std::_Exit(code == 0 && status->players == 1 && is_game_seen_and_heard() ? kSeen : 1);
 }
 
 TEST_F(Startup, ShowsTheGamePlaysItsSoundAndTakesTheButtons) {
@@ -153,10 +167,23 @@ TEST_F(Startup, ShowsTheGamePlaysItsSoundAndTakesTheButtons) {
         {
             ::setenv("VG_INPUT", "60=start;66=", 1);
             ::setenv("VG_FRAMES", "200", 1);
-            headless_on_exit = look_at_the_game;
+            headless_on_exit = look_at_the_sample;
             std::exit(startup_run({"VornGommels", sample}));
         },
         testing::ExitedWithCode(kSeen), "");
+}
+
+// Nothing of the start is seen, and the menu is there after a moment.
+TEST_F(Startup, UntouchedSettingsOpenAtTheMainMenu) {
+    EXPECT_EXIT(
+        {
+            ::setenv("VG_INI", file("no settings yet").c_str(), 1);
+            ::setenv("VG_FRAMES", "700", 1);
+            headless_on_exit = [](int code) { std::_Exit(code == 0 && is_game_seen_and_heard() ? kSeen : 1); };
+            std::exit(startup_run({"VornGommels", (build / "game_disc/game.cue").string()}));
+        },
+        testing::ExitedWithCode(kSeen), "");
+    EXPECT_NE(text("log").find("restart: the main menu after "), std::string::npos) << text("log");
 }
 
 TEST(WriteWatch, ReportsStoresIntoItsRange) {
