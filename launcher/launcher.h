@@ -15,9 +15,9 @@ struct Launcher {
     std::string game_folder;      // the launcher's own: the game, its maps and caches lie there too
     std::string savedata_folder;  // a folder a disc in it
     std::string memcards_folder;
-    std::string version;            // of this build, "0.13.0"
-    bool updated = false;           // started by an update that it has just been given
-    bool taking_pictures = false;   // no window, no workers: see screenshots.h
+    std::string version;           // of this build, "0.13.0"
+    bool updated = false;          // started by an update that it has just been given
+    bool taking_pictures = false;  // no window, no workers: see screenshots.h
 };
 inline Launcher launcher;
 

@@ -4,7 +4,8 @@
 
 #include <chrono>
 
-// As Windows programs take their command line apart: a quote needs a backslash, and backslashes before a quote are doubled.
+// As Windows programs take their command line apart: a quote needs a backslash, and backslashes before a quote are
+// doubled.
 static void append_quoted(std::string& line, const std::string& argument) {
     line += '"';
     std::size_t backslashes = 0;

@@ -1,4 +1,5 @@
-// What the launcher asks of Windows beside its window: other programs, the shell, the screen. Any thread may call these.
+// What the launcher asks of Windows beside its window: other programs, the shell, the screen. Any thread may call
+// these.
 #pragma once
 #include "host/types.h"
 
@@ -10,11 +11,12 @@
 
 // --- Other programs -----------------------------------------------------------------------------------------
 struct ProgramStart {
-    std::string program, folder;  // the folder it works in
-    std::vector<std::string> arguments;
-    std::vector<std::string> environment;  // "NAME=value" takes the place of the inherited NAME
-    std::string log;                       // a new file for what it prints; empty: nowhere
-    bool window = false;                   // false: without a console window
+    std::string program;
+    std::string folder = {};  // where it works
+    std::vector<std::string> arguments = {};
+    std::vector<std::string> environment = {};  // "NAME=value" takes the place of the inherited NAME
+    std::string log = {};                       // a new file for what it prints; empty: nowhere
+    bool window = false;                        // false: without a console window
 };
 
 // A program that ends with this object, and with the launcher however that ends, and so does everything it starts.
@@ -25,13 +27,13 @@ public:
     ChildProgram(ChildProgram&&) noexcept;
     ChildProgram& operator=(ChildProgram&&) noexcept;
 
-    bool start(const ProgramStart&);   // false: nothing runs, and error() says why
-    u32 error() const;                 // Windows' number
+    bool start(const ProgramStart&);  // false: nothing runs, and error() says why
+    u32 error() const;                // Windows' number
     bool running() const;
-    int exit_code() const;             // -1: unknown
-    int wait() const;                  // for its end, on a worker; the exit code
-    void stop();                       // at once
-    void set_free();                   // lives on when the launcher ends
+    int exit_code() const;  // -1: unknown
+    int wait() const;       // for its end, on a worker; the exit code
+    void stop();            // at once
+    void set_free();        // lives on when the launcher ends
 
 private:
     struct Handles;

@@ -34,7 +34,7 @@ void ui_draw_dropdown_list();  // the shell calls this, after the page
 bool ui_segmented(UiId, UiRect, const UiOptions&, int& index, bool enabled = true);  // right-aligned
 float ui_segment_width(std::string_view option);
 float ui_segmented_width(const UiOptions&);
-bool ui_toggle(UiId, UiRect, bool& value, bool enabled = true);                            // right-aligned
+bool ui_toggle(UiId, UiRect, bool& value, bool enabled = true);                           // right-aligned
 bool ui_slider(UiId, UiRect, int& value, int minimum, int maximum, bool enabled = true);  // maximum > minimum
 
 // --- Notes ----------------------------------------------------------------------------------------------------

@@ -9,15 +9,15 @@
 #include <string_view>
 
 enum TextFormatSlot {
-    kBodyText,          // 15
-    kSmallText,         // 13
-    kLabelText,         // 14, semibold: buttons, sub-headings
-    kCaptionText,       // 12, semibold: "WHO'S PLAYING"
-    kLargeLabelText,    // 16, semibold
-    kHeadingText,       // 22
-    kPageTitleText,     // 30
-    kStatusText,        // 42: the Play page speaks
-    kLogoText,          // 27, black
+    kBodyText,        // 15
+    kSmallText,       // 13
+    kLabelText,       // 14, semibold: buttons, sub-headings
+    kCaptionText,     // 12, semibold: "WHO'S PLAYING"
+    kLargeLabelText,  // 16, semibold
+    kHeadingText,     // 22
+    kPageTitleText,   // 30
+    kStatusText,      // 42: the Play page speaks
+    kLogoText,        // 27, black
     kTextFormatCount
 };
 enum TextAlign { kLeft, kCentre, kRight };

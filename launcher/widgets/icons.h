@@ -29,7 +29,7 @@ struct IconPoint {
     float x, y;
 };
 struct IconShape {
-    struct Curve {  // cubic; a straight line has its control points on itself
+    struct Curve {  // cubic; a straight line has its control points at its ends
         IconPoint control1, control2, end;
     };
     struct Figure {

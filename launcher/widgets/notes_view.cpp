@@ -4,10 +4,14 @@
 
 static float line_height(const NoteLine& line, float width) {
     switch (line.kind) {
-        case NoteLine::version: return 52;
-        case NoteLine::heading: return 34;
-        case NoteLine::bullet: return ui_text_height(line.text, kBodyText, width - 20) + 10;
-        case NoteLine::paragraph: break;
+        case NoteLine::version:
+            return 52;
+        case NoteLine::heading:
+            return 34;
+        case NoteLine::bullet:
+            return ui_text_height(line.text, kBodyText, width - 20) + 10;
+        case NoteLine::paragraph:
+            break;
     }
     return ui_text_height(line.text, kBodyText, width) + 10;
 }
@@ -21,7 +25,8 @@ static void draw_line(const NoteLine& line, UiRect row) {
         case NoteLine::bullet:
             ui_fill_circle(row.x + 6, row.y + 11, 2.5f, kQuietText);
             return ui_draw_wrapped_text(line.text, {row.x + 20, row.y, row.width - 20, row.height}, kBodyText, kText);
-        case NoteLine::paragraph: return ui_draw_wrapped_text(line.text, row, kBodyText, kQuietText);
+        case NoteLine::paragraph:
+            return ui_draw_wrapped_text(line.text, row, kBodyText, kQuietText);
     }
 }
 

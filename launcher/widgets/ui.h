@@ -1,5 +1,5 @@
-// The widget kit's core. Nothing of a page outlives a frame: every paint lays out, draws and handles the whole page, and a
-// widget is an id and a rectangle. Lengths are DIPs, 1/96 inch. Interface thread only.
+// The widget kit's core. Nothing of a page outlives a frame: every paint lays out, draws and handles the whole page,
+// and a widget is an id and a rectangle. Lengths are DIPs, 1/96 inch. Interface thread only.
 #pragma once
 #include "host/types.h"
 

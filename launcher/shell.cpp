@@ -1,0 +1,136 @@
+#include "launcher/shell.h"
+
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
+#include "launcher/hud_question.h"
+#include "launcher/launcher.h"
+#include "launcher/pages/controls.h"
+#include "launcher/pages/maps.h"
+#include "launcher/pages/settings.h"
+#include "launcher/toast.h"
+#include "launcher/updates.h"
+#include "launcher/widgets/controls.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr float kSideBarWidth = 248, kFooterHeight = 80;
+enum : UiId { kMinimise = 1, kClose = 2, kFirstPage = 10, kPill = 19, kChooseDisc = 31, kPlay = 32 };
+
+// --- Side bar ------------------------------------------------------------------------------------------
+
+void draw_logo() {
+    ui_draw_text("VORN", {28, 34, 200, 32}, kLogoText, kText);
+    ui_draw_text("GOMMELS", {28, 62, 200, 32}, kLogoText, kGold);
+    ui_draw_text("Native PC port", {29, 98, 200, 18}, kSmallText, kQuietText);
+}
+
+void side_bar() {
+    constexpr float kTop = 148, kRowDistance = 56, kRowHeight = 52;
+    ui_fill_rect({0, 0, kSideBarWidth, ui_window_height - kFooterHeight}, kSideBar);
+    draw_logo();
+    const auto current =
+        std::distance(std::begin(kPages), std::find(std::begin(kPages), std::end(kPages), launcher.page));
+    const float pill = kTop + kRowDistance * ui_animate(kPill, float(current), 18);
+    ui_fill_rect({16, pill, 216, kRowHeight}, kSelected, kRowHeight / 2);
+
+    for (int i = 0; i < int(std::size(kPages)); ++i) {
+        const Page& page = *kPages[i];
+        const UiId id = kFirstPage + i;
+        const bool selected = i == current;
+        const UiRect row{16, kTop + kRowDistance * float(i), 216, kRowHeight};
+        ui_state_layer(row, id, kText, kRowHeight / 2);
+        ui_draw_icon(page.icon, {32, row.y, 24, row.height}, selected ? kOnSelected : kQuietText, kLargeIconSize);
+        ui_draw_text(page.name, {72, row.y, 152, row.height}, kLabelText, selected ? kOnSelected : kText);
+        if (ui_widget_clicked(id, row)) launcher_show_page(page);
+    }
+    update_panel();
+}
+
+// --- Footer --------------------------------------------------------------------------------------------
+
+Colour disc_colour() {
+    switch (chosen_disc.state) {
+        case DiscState::known:
+            return kGood;
+        case DiscState::none:
+            return kGold;
+        default:
+            return kBad;
+    }
+}
+
+void footer() {
+    const float width = ui_window_width, height = ui_window_height, top = height - kFooterHeight;
+    ui_fill_rect({0, top, width, kFooterHeight}, kCard);
+    ui_draw_line(0, top + 0.5f, width, top + 0.5f, kDivider, 1);
+
+    const bool has_disc = chosen_disc.state != DiscState::none;
+    const float choose_width = ui_text_width("Choose disc", kLabelText) + 74;
+    const float text_width = width - 268 - choose_width;
+    ui_fill_circle(36, height - 40, 5, disc_colour());
+    ui_draw_text(has_disc ? chosen_disc.title : "No disc yet", {52, height - 62, text_width, 22}, kLargeLabelText,
+                 kText);
+    ui_draw_text(has_disc ? chosen_disc.detail : "Pick your Vorn Gommels .cue and you're good to go",
+                 {52, height - 40, text_width, 20}, kSmallText, kQuietText);
+
+    if (ui_button_outlined(kChooseDisc, {width - 188 - choose_width, height - 62, choose_width, 44}, "Choose disc",
+                           Icon::disc))
+        play_pick_disc_file();
+    const bool can_play = chosen_disc.playable() && !update_replaces_programs();
+    if (ui_button_filled_large(kPlay, {width - 176, height - 66, 148, 52}, "Play", Icon::play, can_play))
+        gamelink_start_game({}, true);
+}
+
+// --- Over the page -------------------------------------------------------------------------------------
+
+void caption_buttons() {
+    constexpr Colour kCloseRed = 0xFFC42B1C;
+    if (ui_icon_button(kMinimise, {ui_window_width - 96, 0, 48, 40}, Icon::minimise, kRaised)) launcher_minimise();
+    if (ui_icon_button(kClose, {ui_window_width - 48, 0, 48, 40}, Icon::close, kCloseRed)) launcher_close_window();
+}
+
+void draw_toast() {
+    if (toast.text.empty() || launcher_now_ms() > toast.until) return;
+    constexpr Colour kToastText = 0xFF2F3036;
+    const float space = ui_window_width - kSideBarWidth;
+    const float width = std::min(space - 48, ui_text_width(toast.text, kBodyText) + 32);
+    const UiRect box{kSideBarWidth + (space - width) / 2, ui_window_height - 144, width, 48};
+    ui_fill_rect({box.x, box.y + 2, box.width, box.height}, 0x40000000, 6);
+    ui_fill_rect(box, kText, 6);
+    ui_draw_text(toast.text, {box.x + 16, box.y, box.width - 32, box.height}, kBodyText, kToastText);
+}
+
+template <class Draw>
+void over_the_page(Draw draw) {
+    ui_set_modal_layer(true);
+    draw();
+    ui_set_modal_layer(false);
+}
+
+}  // namespace
+
+void ui_page_header(std::string_view title, std::string_view subtitle) {
+    ui_draw_text(title, {288, 36, ui_window_width - 468, 44}, kPageTitleText, kText);
+    ui_draw_wrapped_text(subtitle, {288, 82, ui_window_width - 368, 40}, kBodyText, kQuietText);
+}
+
+void launcher_draw_frame() {
+    if (!ui_begin_frame()) return;
+    maps_load_pictures();
+    ui_set_modal(update_prompt_open() || maps_chooser_open() || hud_question.open);
+    if (launcher.page != &settings_page || settings_tab != SettingsTab::buttons) controls_cancel_capture();
+
+    side_bar();
+    launcher.page->draw();
+    footer();
+    over_the_page(launcher_hud_prompt);
+    over_the_page(maps_chooser);
+    over_the_page(update_prompt);
+    over_the_page(caption_buttons);
+    ui_draw_dropdown_list();
+    draw_toast();
+    ui_end_frame();
+}

@@ -1,0 +1,59 @@
+#include "launcher/start.h"
+
+#include "host/environment.h"
+#include "host/files.h"
+#include "host/platform.h"
+#include "host/settings.h"
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
+#include "launcher/hud_question.h"
+#include "launcher/launcher.h"
+#include "launcher/pages/editor.h"
+#include "launcher/pages/notes.h"
+#include "launcher/pages/play.h"
+#include "launcher/system.h"
+#include "launcher/updates.h"
+
+#include <algorithm>
+
+static std::string with_separator(std::string folder) {
+    while (!folder.empty() && (folder.back() == '/' || folder.back() == '\\')) folder.pop_back();
+    return folder + char(std::filesystem::path::preferred_separator);
+}
+
+static void find_folders() {
+    launcher.game_folder = program_folder();
+    const auto cards = environment("VG_CARD_DIR");  // for saves and memory cards alike
+    launcher.savedata_folder = with_separator(cards.value_or(launcher.game_folder + "savedata"));
+    launcher.memcards_folder = with_separator(cards.value_or(launcher.game_folder + "memcards"));
+}
+
+void launcher_init() {
+    find_folders();
+    const std::vector<std::string> arguments = platform_arguments(0, nullptr);
+    launcher.updated = std::ranges::find(arguments, "--updated") != arguments.end();
+    settings_load(environment("VG_INI").value_or(launcher.game_folder + "vorngommels.ini"));
+    notes_load();
+    launcher_open_gamepads();
+    if (settings.disc.empty()) play_find_disc_image();
+    play_check_disc_image();
+    play_refresh();
+}
+
+static void look_around() {
+    play_refresh();
+    launcher_redraw();
+}
+
+void launcher_startup_tasks() {
+    launcher_start_timer(look_around, 1500);
+    editor_after_start();
+    update_after_start();
+    if (!settings.hud_asked) launcher_open_hud_prompt();
+}
+
+void launcher_shutdown() {
+    gamelink_shutdown();
+    editor_shutdown();
+    launcher_close_gamepads();
+}

@@ -1,0 +1,357 @@
+// The one window: its messages become the widget kit's input, and every paint draws the whole frame.
+#include "launcher/windows/window.h"
+
+#include "host/environment.h"
+#include "host/keys.h"
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
+#include "launcher/launcher.h"
+#include "launcher/pages/controls.h"
+#include "launcher/prompt_keys.h"
+#include "launcher/shell.h"
+#include "launcher/updates.h"
+#include "launcher/widgets/canvas.h"
+#include "launcher/widgets/ui.h"
+#include "launcher/window.h"
+
+#include <dwmapi.h>
+#include <shellscalingapi.h>
+#include <windowsx.h>
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr wchar_t kClass[] = L"VornGommelsLauncher";
+constexpr UINT kPosted = WM_APP + 1;
+constexpr int kWidth = 1040, kHeight = 680;  // DIPs
+constexpr float kCaptionHeight = 36, kCaptionButtons = 100;
+
+HANDLE instance;
+WPARAM swallowed_key;            // was bound when it went down: its release means nothing either
+std::vector<void (*)()> timers;  // Windows knows them by their place here, from 1 on
+
+// --- Pointer -------------------------------------------------------------------------------------------
+
+float scale() { return 96.0f / float(std::max(GetDpiForWindow(launcher_window), 96u)); }
+
+void move_pointer(LPARAM position) {
+    ui_input.x = float(GET_X_LPARAM(position)) * scale();
+    ui_input.y = float(GET_Y_LPARAM(position)) * scale();
+}
+
+void pointer_moved(LPARAM position) {
+    TRACKMOUSEEVENT leaving{sizeof leaving, TME_LEAVE, launcher_window, 0};
+    TrackMouseEvent(&leaving);
+    move_pointer(position);
+}
+
+void pressed(LPARAM position) {
+    SetCapture(launcher_window);  // a drag that leaves the window still ends in a release
+    move_pointer(position);
+    ui_input.held = ui_input.pressed = true;
+}
+
+void released(LPARAM position) {
+    ReleaseCapture();
+    move_pointer(position);
+    ui_input.held = false;
+    ui_input.released = true;
+}
+
+bool captures_mouse(MouseKey button) { return controls_capture_key(settings_key_for_mouse(kMouseKeys + button)); }
+
+LRESULT hit_test(LPARAM position) {
+    POINT at{GET_X_LPARAM(position), GET_Y_LPARAM(position)};
+    ScreenToClient(launcher_window, &at);
+    const bool caption =
+        float(at.y) * scale() < kCaptionHeight && float(at.x) * scale() < ui_window_width - kCaptionButtons;
+    return caption ? HTCAPTION : HTCLIENT;
+}
+
+// --- Keys ----------------------------------------------------------------------------------------------
+
+// Shift, Ctrl and Alt say only in the message which one of the two it was.
+WPARAM exact_key(WPARAM key, LPARAM details) {
+    const bool right = details & 1 << 24;
+    switch (key) {
+        case VK_SHIFT:
+            return MapVirtualKeyW(details >> 16 & 0xFF, MAPVK_VSC_TO_VK_EX);
+        case VK_CONTROL:
+            return right ? VK_RCONTROL : VK_LCONTROL;
+        case VK_MENU:
+            return right ? VK_RMENU : VK_LMENU;
+        default:
+            return key;
+    }
+}
+
+int row_of_key(WPARAM key) {
+    const auto row = std::find_if(std::begin(key_table), std::end(key_table), [&](const KeyName& entry) {
+        return entry.windows_code == key && entry.sdl_code <= kMouseKeys;
+    });
+    return row == std::end(key_table) ? -1 : int(row - std::begin(key_table));
+}
+
+std::optional<PromptKey> prompt_key(WPARAM key, bool repeated) {
+    switch (key) {
+        case VK_TAB:
+            return GetKeyState(VK_SHIFT) < 0 ? PromptKey::previous : PromptKey::next;
+        case VK_LEFT:
+            return PromptKey::left;
+        case VK_RIGHT:
+            return PromptKey::right;
+        case VK_UP:
+            return PromptKey::up;
+        case VK_DOWN:
+            return PromptKey::down;
+        case VK_PRIOR:
+            return PromptKey::page_up;
+        case VK_NEXT:
+            return PromptKey::page_down;
+        case VK_SPACE:
+            return repeated ? std::nullopt : std::optional(PromptKey::press);
+        default:
+            return {};
+    }
+}
+
+void press_enter() {
+    if (update_prompt_open()) update_press_enter();
+    else if (launcher.page->press_enter) launcher.page->press_enter();
+    else if (!ui_dropdown_open() && chosen_disc.playable()) gamelink_start_game({}, true);
+}
+
+bool captures_key(WPARAM key, LPARAM details) {
+    if (!controls_capture_key(row_of_key(exact_key(key, details)))) return false;
+    swallowed_key = key;
+    return true;
+}
+
+void key_down(WPARAM key, bool repeated) {
+    if (key == VK_RETURN) press_enter();
+    else if (key == VK_ESCAPE) ui_input.escape = true;
+    else if (const auto prompt = prompt_key(key, repeated)) launcher_prompt_nav(*prompt);
+}
+
+// --- Coming back and closing ---------------------------------------------------------------------------
+
+void came_to_front() {
+    play_check_disc_image();
+    if (launcher.page->look_again) launcher.page->look_again();
+}
+
+bool may_close() {
+    InstallGate gate = InstallGate::free;
+    return install_gate.compare_exchange_strong(gate, InstallGate::closing) || gate == InstallGate::closing;
+}
+
+void paint() {
+    PAINTSTRUCT paint;
+    BeginPaint(launcher_window, &paint);
+    launcher_draw_frame();
+    EndPaint(launcher_window, &paint);
+}
+
+void change_dpi(UINT dpi, const RECT& place) {
+    ui_set_dpi(float(dpi));
+    SetWindowPos(launcher_window, nullptr, place.left, place.top, place.right - place.left, place.bottom - place.top,
+                 SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+// What changes what the page shows: it is drawn again. False: Windows does what it always does.
+bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
+    const bool repeated = lparam & 1 << 30;
+    switch (message) {
+        case WM_MOUSEMOVE:
+            pointer_moved(lparam);
+            return true;
+        case WM_MOUSELEAVE:
+            ui_input.x = ui_input.y = -1;
+            return true;
+        case WM_LBUTTONDOWN:
+            pressed(lparam);
+            return true;
+        case WM_LBUTTONUP:
+            released(lparam);
+            return true;
+        case WM_MBUTTONDOWN:
+            captures_mouse(kMouseMiddle);
+            return true;
+        case WM_RBUTTONDOWN:
+            captures_mouse(kMouseRight);
+            return true;
+        case WM_XBUTTONDOWN:
+            captures_mouse(HIWORD(wparam) == XBUTTON1 ? kMouse4 : kMouse5);
+            return true;
+        case WM_MOUSEWHEEL:
+            if (!captures_mouse(kWheel)) ui_input.wheel += float(GET_WHEEL_DELTA_WPARAM(wparam)) / WHEEL_DELTA;
+            return true;
+        case WM_KEYDOWN:
+            if (repeated || !captures_key(wparam, lparam)) key_down(wparam, repeated);
+            return true;
+        case WM_SYSKEYDOWN:
+            return !repeated && captures_key(wparam, lparam);
+        case WM_KEYUP:
+        case WM_SYSKEYUP: {
+            const bool bound = swallowed_key && wparam == swallowed_key;
+            if (bound) swallowed_key = 0;
+            return bound;  // or a bound Alt would open the system menu
+        }
+        case WM_CHAR:
+            if (wparam < 128 && launcher.page->type) launcher.page->type(char(wparam));
+            return true;
+        case WM_ACTIVATE:
+            if (LOWORD(wparam) != WA_INACTIVE) came_to_front();
+            launcher_redraw();
+            return false;
+        default:
+            return false;
+    }
+}
+
+LRESULT CALLBACK window_procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (!launcher_window) return DefWindowProcW(window, message, wparam, lparam);  // it is being made
+    if (handle_input(message, wparam, lparam)) {
+        launcher_redraw();
+        return message == WM_XBUTTONDOWN;
+    }
+    switch (message) {
+        case WM_NCCALCSIZE:
+            if (wparam) return 0;  // the page covers the whole window, without frame and caption
+            break;
+        case WM_NCHITTEST:
+            return hit_test(lparam);
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_SIZE:
+            ui_resize();
+            launcher_redraw();
+            return 0;
+        case WM_DPICHANGED:
+            change_dpi(HIWORD(wparam), *reinterpret_cast<const RECT*>(lparam));
+            return 0;
+        case WM_PAINT:
+            paint();
+            return 0;
+        case WM_TIMER:
+            if (wparam - 1 < timers.size()) timers[wparam - 1]();
+            return 0;
+        case kPosted:
+            launcher_run_posted();
+            return 0;
+        case WM_CLOSE:
+            if (may_close()) DestroyWindow(window);
+            return 0;
+        case WM_DESTROY:
+            launcher_window = nullptr;
+            PostQuitMessage(0);
+            return 0;
+    }
+    return DefWindowProcW(window, message, wparam, lparam);
+}
+
+// --- Making it -----------------------------------------------------------------------------------------
+
+RECT place_on_primary_monitor() {
+    const HMONITOR monitor = MonitorFromPoint({0, 0}, MONITOR_DEFAULTTOPRIMARY);
+    MONITORINFO info{};
+    info.cbSize = sizeof info;
+    GetMonitorInfoW(monitor, &info);
+    UINT dpi = 96, same;
+    if (FAILED(GetDpiForMonitor(monitor, MDT_EFFECTIVE_DPI, &dpi, &same))) dpi = 96;
+    const LONG width = LONG(dpi * kWidth / 96), height = LONG(dpi * kHeight / 96);
+    const RECT& work = info.rcWork;
+    const LONG left = work.left + (work.right - work.left - width) / 2;
+    const LONG top = work.top + (work.bottom - work.top - height) / 2;
+    return {left, top, left + width, top + height};
+}
+
+void dress(HWND window) {
+    // Windows 11 knows these; older versions ignore them.
+    constexpr DWORD kDarkMode = 20, kCorners = 33, kBorderColour = 34;
+    constexpr BOOL kDark = TRUE;
+    constexpr DWORD kRound = 2;
+    constexpr COLORREF kBorder = RGB(69, 70, 79);
+    DwmSetWindowAttribute(window, kDarkMode, &kDark, sizeof kDark);
+    DwmSetWindowAttribute(window, kCorners, &kRound, sizeof kRound);
+    DwmSetWindowAttribute(window, kBorderColour, &kBorder, sizeof kBorder);
+    SetWindowPos(window, nullptr, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOZORDER | SWP_NOMOVE | SWP_NOSIZE);
+}
+
+}  // namespace
+
+bool window_first_instance() {
+    // A test has a server of its own, and may run beside the player's launcher.
+    const bool test = environment("VG_UPDATE_SERVER").has_value();
+    instance = CreateMutexW(nullptr, TRUE, test ? L"Local\\VornGommelsLauncherTest" : L"Local\\VornGommelsLauncher");
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return true;
+    if (const HWND other = FindWindowW(kClass, nullptr)) {
+        ShowWindow(other, SW_RESTORE);
+        SetForegroundWindow(other);
+    }
+    return false;
+}
+
+void window_give_up_instance() {
+    if (instance) CloseHandle(std::exchange(instance, nullptr));
+}
+
+bool window_create() {
+    WNDCLASSW look{};
+    look.lpfnWndProc = window_procedure;
+    look.hInstance = GetModuleHandleW(nullptr);
+    look.hIcon = LoadIconW(look.hInstance, MAKEINTRESOURCEW(1));
+    look.hCursor = LoadCursorW(nullptr, IDC_ARROW);
+    look.lpszClassName = kClass;
+    RegisterClassW(&look);
+    const RECT place = place_on_primary_monitor();
+    launcher_window =
+        CreateWindowExW(0, kClass, L"Vorn Gommels", WS_CAPTION | WS_SYSMENU | WS_MINIMIZEBOX, place.left, place.top,
+                        place.right - place.left, place.bottom - place.top, nullptr, nullptr, look.hInstance, nullptr);
+    if (!launcher_window) return false;
+    dress(launcher_window);
+    return true;
+}
+
+int window_run() {
+    MSG message;
+    while (GetMessageW(&message, nullptr, 0, 0) > 0) {
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+    return int(message.wParam);
+}
+
+// --- What pages ask of it ------------------------------------------------------------------------------
+
+void window_wake() {
+    if (launcher_window) PostMessageW(launcher_window, kPosted, 0, 0);
+}
+
+void launcher_start_timer(void (*tick)(), int milliseconds) {
+    if (!launcher_window) return;
+    auto place = std::ranges::find(timers, tick);
+    if (place == timers.end()) place = timers.insert(place, tick);
+    SetTimer(launcher_window, UINT_PTR(place - timers.begin() + 1), UINT(milliseconds), nullptr);
+}
+void launcher_stop_timer(void (*tick)()) {
+    const auto place = std::ranges::find(timers, tick);
+    if (launcher_window && place != timers.end()) KillTimer(launcher_window, UINT_PTR(place - timers.begin() + 1));
+}
+
+void launcher_redraw() {
+    if (launcher_window) InvalidateRect(launcher_window, nullptr, FALSE);
+}
+void launcher_close_window() { PostMessageW(launcher_window, WM_CLOSE, 0, 0); }
+void launcher_destroy_window() { DestroyWindow(launcher_window); }
+void launcher_hide_window() { ShowWindow(launcher_window, SW_HIDE); }
+void launcher_show_window() {
+    ShowWindow(launcher_window, SW_SHOW);
+    SetForegroundWindow(launcher_window);
+}
+void launcher_minimise() { ShowWindow(launcher_window, SW_MINIMIZE); }
