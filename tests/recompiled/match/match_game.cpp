@@ -9,6 +9,7 @@
 #include "host/input_scripts.h"
 #include "host/settings.h"
 #include "main/maths.h"
+#include "mnu/frame.h"
 #include "sys/loops.h"
 #include "sys/options.h"
 #include "sys/pads.h"
@@ -18,105 +19,153 @@
 
 namespace {
 
-constexpr u32 kLeaveMenus = 3, kQuit = 9;
+constexpr u32 kBattleFollows = 3, kQuit = 9;
 
-struct Play {
-    std::function<void()> set_up;
-    std::function<bool(u32)> watch;
-    u32 frames, result;
+struct {
+    PlayedGame* game;
+    PlayedGame::Watch menus, battle;
     bool is_over;
 } play;
 
 void nothing() {}
-void show_intro() { GameFixture::replace(0x800C1E80, address_of<nothing>()); }  // nor is there any other movie
 
-void set_up_match() {
-    constexpr u16 kGarden = 0;
+void show_first_picture(CpuState& cpu) {
+    call_at(cpu, kGameModules[0]);
+    PlayedGame::picture("menu 0 first picture");
+}
+
+u32 run_menus(CpuState& cpu) {
+    *menu_state = kMenusStart;
+    for (u32 frame = 0; !play.is_over; ++frame, cpu_turn(cpu)) {
+        if (const u32 result = mnu_frame(cpu)) return play.game->menus_result = result;
+        play.is_over = !play.menus(frame);
+    }
+    return kQuit;
+}
+
+u32 run_battle(CpuState& cpu) {
+    match_enter(kMatchBegins);
+    match_settings->last_view = match_settings->players - 1u;
+    match_step(cpu);
+    for (u32 frame = 0; play.battle(frame); ++frame, cpu_turn(cpu))
+        if (const u32 result = match_step(cpu)) return play.game->battle_result = result;
+    play.is_over = true;
+    return 0;
+}
+
+// In place of the menus, and of all that is shown around them.
+u32 choose_match() {
+    if (play.is_over) return kQuit;
+    constexpr u16 kSides[] = {0, 7, 2, 8};
     match_settings->players = match_settings->humans = 1;
     match_settings->teams = 2;
-    match_settings->level = kGarden;
+    match_settings->level = 0;
     match_settings->map = 0;
     match_settings->lesson_number = -1;
     match_settings->type = kMatchDeathmatch;
     match_settings->is_set_up = 1;
     match_settings->time_limit = 0;
     match_settings->score_limit = 0;
-    constexpr u16 kSides[] = {0, 7, 2, 8};
     for (u32 i = 0; i < 4; ++i) {
         match_settings->side[i] = kSides[i];
         match_settings->player_state[i] = i == 0 ? 2 : i == 1 ? 1 : 0;
     }
     game_options->language = 0;
-    play.set_up();
+    static_cast<MatchGame*>(play.game)->set_up();
+    return kBattleFollows;
 }
 
-u32 menus() {
-    if (play.is_over) return kQuit;
+u32 run_only_battle(CpuState& cpu) {
+    const u32 result = run_battle(cpu);
     play.is_over = true;
-    set_up_match();
-    return kLeaveMenus;
-}
-
-u32 battle(CpuState& cpu) {
-    match_enter(kMatchBegins);
-    match_settings->last_view = match_settings->players - 1u;
-    match_step(cpu);
-    for (;; ++play.frames) {
-        if (!play.watch(play.frames)) return 0;
-        if (const u32 result = match_step(cpu)) return play.result = result;
-    }
+    return result;
 }
 
 const TranslatedFunctions functions(kMain, {
     {0x80016F00, translated<nothing>},
-    {0x80016F08, translated<show_intro>},
-    {0x80016F10, translated<menus>},
-    {0x80016F20, translated<battle>},
+    {0x80016F08, translated<show_first_picture>},
+    {0x80016F10, translated<run_menus>},
+    {0x80016F18, translated<run_battle>},
+    {0x80016F20, translated<choose_match>},
+    {0x80016F28, translated<run_only_battle>},
 });
+
+enum Module : u32 { kFirstPicture = 0, kMenus = 2, kBattle = 4 };
+
+GameModules watched_modules() {
+    GameModules modules = kGameModules;
+    modules[kFirstPicture] = address_of<show_first_picture>();
+    modules[kMenus] = address_of<run_menus>();
+    modules[kBattle] = address_of<run_battle>();
+    return modules;
+}
+
+GameModules battle_modules() {
+    GameModules modules = kGameModules;
+    for (const u32 picture_or_movie : {0, 11, 12, 14, 15}) modules[picture_or_movie] = address_of<nothing>();
+    modules[kMenus] = address_of<choose_match>();
+    modules[kBattle] = address_of<run_only_battle>();
+    return modules;
+}
 
 }  // namespace
 
-MatchGame::MatchGame() {
+PlayedGame::PlayedGame(GameFiles files) : PlayedGame(std::move(files), watched_modules()) {}
+PlayedGame::PlayedGame(GameFiles files, GameModules modules) {
     setenv("VG_TURBO", "1", 1);  // frames wait for nobody
     settings_default_bindings(settings.bindings);
-    hold(0);
     if (std::getenv("VG_TEST_PICTURES")) gpu_renderer = gpu_create_soft_renderer();  // nobody looks without it
     disc_data_lay(kEng);
-    disc_.members = battle_files();
-    const u32 skipped = address_of<nothing>();
-    disc_.modules = kGameModules;
-    disc_.modules[0] = address_of<show_intro>();
-    for (const u32 module : {11, 12, 14, 15}) disc_.modules[module] = skipped;  // pictures and movies
-    disc_.modules[2] = address_of<menus>();
-    disc_.modules[4] = address_of<battle>();
+    disc_.members = std::move(files);
+    disc_.modules = modules;
     disc_.insert();
 }
 
-MatchGame::~MatchGame() {
+PlayedGame::~PlayedGame() {
     hold(0);
     pad_ports[0].connected = false;
     gpu_renderer.reset();
 }
 
-u32 MatchGame::play_match(std::function<bool(u32)> watch) {
-    play = {set_up, std::move(watch), 0, 0, false};
-    hold(0);
+void PlayedGame::play(Watch menus, Watch battle) {
+    ::play = {this, std::move(menus), std::move(battle), false};
+    menus_result = battle_result = 0;
     startup_create_console();
     disc_.boot(cpu);
     sched_start_vblank();
+    hold(0);
     pad_ports[0].connected = true;
     cpu_run_game(cpu);
-    return play.result;
 }
 
-void MatchGame::hold(u16 buttons) {
+MatchGame::MatchGame() : PlayedGame(battle_files(), battle_modules()) {}
+u32 MatchGame::play_match(Watch watch) {
+    play({}, std::move(watch));
+    return battle_result;
+}
+
+bool PadSteps::take() {
+    constexpr u32 kHeld = 4, kLooks = 16;
+    if (next_ == steps_.size()) return false;
+    const PadStep& step = steps_[next_];
+    PlayedGame::hold(frame_ < kHeld ? step.button : u16(0));
+    if (frame_++ < kLooks) return true;
+    if (step.picture) PlayedGame::picture(step.picture);
+    step.check();
+    frame_ = 0;
+    return ++next_ < steps_.size();
+}
+
+// --- Playing ------------------------------------------------------------------------------------------
+
+void PlayedGame::hold(u16 buttons) {
     pad_hold(pad_ports[0], {true, buttons, 128, 128, 128, 128, 0, 0});
     for (int i = 0; i < kBindingCount; ++i)
         if (const int key = settings.bindings.keys[std::size_t(i)].first; key >= 0)
             headless_keys[std::size_t(key)] = binding_table[i].pad_bit & buttons;
 }
 
-void MatchGame::walk_to(s32 x, s32 z, u16 buttons) {
+void PlayedGame::walk_to(s32 x, s32 z, u16 buttons) {
     const Ptr<TeamInfo> player = first_player();
     const Ptr<Unit> unit = player->unit;
     const s32 heading = sdk_atan2(x - unit->position.x, z - unit->position.z) - player->camera->angles.y;
@@ -125,7 +174,7 @@ void MatchGame::walk_to(s32 x, s32 z, u16 buttons) {
     hold(kDirections[(heading + 256) >> 9 & 7] | buttons);
 }
 
-Ptr<Unit> MatchGame::nearest_enemy() {
+Ptr<Unit> PlayedGame::nearest_enemy() {
     const Ptr<Unit> own = first_player()->unit;
     Ptr<Unit> nearest{};
     s64 least = 0;
@@ -139,14 +188,23 @@ Ptr<Unit> MatchGame::nearest_enemy() {
     return nearest;
 }
 
-void MatchGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {
+void PlayedGame::attack_nearest(u32 frame) {
+    constexpr s32 kReach = 1200;
+    const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+    if (!enemy) return hold(0);
+    const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
+    const bool is_near = x * x + z * z < kReach * kReach;
+    walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);
+}
+
+void PlayedGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {
     const Ptr<Camera> camera = first_camera();
     eng_camera_set_mode(camera, kCameraStands);
     camera->position.set(s16(x), s16(y), s16(z));
     camera->angles.set(s16(pitch), s16(yaw), 0);
 }
 
-void MatchGame::picture(const std::string& name) {
+void PlayedGame::picture(const std::string& name) {
     const GpuDisplayMode mode = gpu_display_mode();
     std::vector<u16> pixels;
     for (u32 y = 0; y < 480; ++y)

@@ -1,5 +1,5 @@
-// A battle on the project's own disc, from its loading to its result. The test plays the menus: it says what is to be
-// played, and looks at every frame.
+// The project's own disc, played by a test: from its first picture on, or a single battle. The test looks at every
+// frame, and says what is held.
 //
 //     play_match([](u32 frame) { hold(frame < 60 ? kPadUp : 0); return frame < 300; });
 //     picture("after ten seconds");
@@ -12,22 +12,50 @@
 
 struct Unit;
 
-struct MatchGame : GameFixture {
-    MatchGame();
-    ~MatchGame() override;
+struct PlayedGame : GameFixture {
+    // Comes after every frame, with their number since the menus or the battle began. False: the game ends.
+    using Watch = std::function<bool(u32 frame)>;
 
-    // One human against the computer. `watch` comes after every frame and ends the battle with false. Gives what the
-    // battle ends with, 0: it was left.
-    u32 play_match(std::function<bool(u32 frame)> watch);
+    explicit PlayedGame(GameFiles files = game_files());
+    ~PlayedGame() override;
+
+    void play(Watch menus, Watch battle);
 
     static void hold(u16 buttons);                       // of the player's pad
     static void walk_to(s32 x, s32 z, u16 buttons = 0);  // the player's unit, in the eight directions of the pad
     static Ptr<Unit> nearest_enemy();                    // of that unit. Null: there is none
+    static void attack_nearest(u32 frame);               // comes for it and strikes
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES
 
-    std::function<void()> set_up = [] {};  // changes to match_settings
+    u32 menus_result = 0, battle_result = 0;  // what they ended with the last time, 0: they were left
+
+protected:
+    PlayedGame(GameFiles, GameModules);
 
 private:
     GameDisc disc_;
+};
+
+// A single battle of one human against the computer, without the menus.
+struct MatchGame : PlayedGame {
+    MatchGame();
+    u32 play_match(Watch);                 // gives what it ends with, 0: it was left
+    std::function<void()> set_up = [] {};  // changes to match_settings
+};
+
+// One after the other: a button that is held for a moment, then a picture and a check of what it has led to.
+struct PadStep {
+    u16 button;
+    const char* picture = nullptr;
+    std::function<void()> check = [] {};
+};
+class PadSteps {
+    std::vector<PadStep> steps_;
+    std::size_t next_ = 0;
+    u32 frame_ = 0;
+
+public:
+    PadSteps(std::vector<PadStep> steps) : steps_(std::move(steps)) {}
+    bool take();  // their next frame. False: all are done
 };

@@ -65,12 +65,7 @@ TEST_F(Battle, WeaponsHitWhoStandsFarAway) {
 // The computer's figure fetches blocks until it sees the player's, which comes for it.
 TEST_F(Battle, IsWonByWhoIsLeft) {
     const u32 result = play_match([&](u32 frame) {
-        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
-        if (unit && enemy) {
-            const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
-            const bool is_near = x * x + z * z < 1200 * 1200;
-            walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);
-        }
+        attack_nearest(frame);
         return frame < 3000;
     });
     constexpr u32 kWon = 5;
