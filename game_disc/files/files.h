@@ -15,6 +15,7 @@ void add_display(GameFiles& files);
 void add_level(GameFiles& files);
 void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);
+void add_vehicles(GameFiles& files);
 void add_decisions(GameFiles& files);
 
 // Archives that several subjects fill. A member has a place there, or comes last.

@@ -100,9 +100,18 @@ struct Thing {
     SceneryModel model;
     SceneryKindNumber kind;
 };
-constexpr Thing kThings[] = {
-    {'T', kTree, kPlant}, {'b', kBush, kPlant},     {'l', kLantern, kWood},  {'o', kPot, kStone}, {'h', kHedge, kPlant},
-    {'r', kRock, kStone}, {'H', kHouse, kBuilding}, {'F', kFlagPole, kWood}, {'C', kCup, kStone}, {'B', kBook, kStone}};
+constexpr Thing kThings[] = {{'T', kTree, kPlant},     {'b', kBush, kPlant},    {'l', kLantern, kWood},
+                             {'o', kPot, kPottery},    {'h', kHedge, kPlant},   {'r', kRock, kStone},
+                             {'H', kHouse, kBuilding}, {'F', kFlagPole, kWood}, {'C', kCup, kStone},
+                             {'B', kBook, kStone}};
+struct Parked {
+    Corner place;
+    SceneryKindNumber vehicle;
+    s16 heading;  // 4096 a turn
+};
+constexpr Parked kParked[] = {{{-10, 11}, kMatchboxStands, 1536}, {{10, -11}, kMatchboxStands, 3584},
+                              {{11, 10}, kMatchboxStands, 2560},  {{-11, -10}, kMatchboxStands, 512},
+                              {{-9, 1}, kThimbleStands, 1024},    {{9, -1}, kThimbleStands, 3072}};
 
 // --- Its shape ---------------------------------------------------------------------------------------
 
@@ -161,9 +170,16 @@ void place_scenery(LevelGround& ground) {
             }
 }
 
+void park_vehicles(LevelGround& ground) {
+    for (const Parked& parked : kParked)
+        ground.further_objects.push_back({0, 0, s16(8 * (parked.place.x + kHalf)), 0, s16(8 * (kHalf - parked.place.z)),
+                                          parked.vehicle, 0, parked.heading, 0, 0});
+}
+
 LevelGround make_ground() {
     LevelGround ground;
     place_scenery(ground);
+    park_vehicles(ground);
     fill(ground.heights, [](s32 row, s32 column) { return height_at({column - kHalf, row - kHalf}); });
     fill(ground.cells, [](s32 row, s32 column) {
         const s32 x = column - kHalf, z = row - kHalf;
@@ -185,7 +201,10 @@ ZoneMap make_zones() {
     return zones;
 }
 
-constexpr PldBase kBases[] = {{-13 * kCellSize, 13 * kCellSize}, {12 * kCellSize, -14 * kCellSize}};
+constexpr PldBase kBases[] = {{-13 * kCellSize, 13 * kCellSize},
+                              {12 * kCellSize, -14 * kCellSize},
+                              {13 * kCellSize, 12 * kCellSize},
+                              {-14 * kCellSize, -13 * kCellSize}};
 
 LevelPlaces make_places() {
     LevelPlaces places{};
@@ -308,6 +327,8 @@ FileBytes make_entries() {
             is(kEntryPopgun, kEntryWeapon, kPopgun);
             is(kEntryPepperPot, kEntryWeapon, kPepperPot);
             is(kEntryAcornSling, kEntryWeapon, kAcornSling);
+            is(kEntryMatchbox, kEntryMapObject, kMatchbox);
+            is(kEntryThimble, kEntryMapObject, kThimble);
         });
     return file;
 }

@@ -5,9 +5,25 @@
 constexpr u32 kAllLevels = 46;
 
 enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kAllKinds = 62 };
-enum WeaponNumber : u16 { kPopgun = 1, kPepperPot, kAcornSling = 4, kWeaponOfDeathmatch = 40, kAllWeapons = 89 };
-enum ShotNumber : u16 { kCork = 1, kPeppercorn, kAcorn = 4, kAllShots = 83 };
-constexpr u32 kAllMapObjects = 84;
+enum WeaponNumber : u16 {
+    kPopgun = 1,
+    kPepperPot = 2,
+    kAcornSling = 4,
+    kPeaPipe = 5,    // on the matchbox
+    kMarbleGun = 6,  // on the thimble
+    kWeaponOfDeathmatch = 40,
+    kAllWeapons = 89
+};
+enum ShotNumber : u16 { kCork = 1, kPeppercorn, kAcorn = 4, kPea, kMarble, kAllShots = 83 };
+enum MapObjectNumber : u16 { kMatchbox = 2, kThimble = 3, kAllMapObjects = 84 };
 
 // What slots and blocks hold.
-enum EntryNumber : u16 { kEntryFighter, kEntryPopgun, kEntryPepperPot, kEntryAcornSling, kAllEntries = 85 };
+enum EntryNumber : u16 {
+    kEntryFighter,
+    kEntryPopgun,
+    kEntryPepperPot,
+    kEntryAcornSling,
+    kEntryMatchbox,
+    kEntryThimble,
+    kAllEntries = 85
+};

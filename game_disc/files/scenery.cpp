@@ -1,10 +1,12 @@
 #include "game_disc/files/scenery.h"
 
 #include "game_disc/files/model.h"
+#include "game_disc/files/numbers.h"
 #include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
 
+#include "eng/level/entries.h"
 #include "eng/objects/scenery.h"
 #include "eng/objects/scenery_setup.h"
 
@@ -130,20 +132,32 @@ std::vector<PackageFile> scenery_models() {
 }
 
 std::vector<u8> kinds_of_scenery() {
-    constexpr struct {
+    struct Kind {
         u32 strength, flags;
-    } kKinds[kSceneryKindsOfOurs] = {{60, kSceneryKindCrumbles},
-                                     {90, kSceneryKindCrumbles},
-                                     {30000, kSceneryKindIsProtected},
-                                     {1000, kSceneryKindCrumbles}};
-    std::vector<u8> file;
+        std::vector<u16> contents = {};  // level entries, one crate of each
+    };
+    const Kind kinds[kSceneryKindsOfOurs] = {{60, kSceneryKindCrumbles},
+                                             {90, kSceneryKindCrumbles},
+                                             {30000, kSceneryKindIsProtected},
+                                             {1000, kSceneryKindCrumbles},
+                                             {20, kSceneryKindCrumbles, {kEntryPepperPot, kFirstRandomCrate}},
+                                             {0, 0, {kEntryMatchbox}},
+                                             {0, 0, {kEntryThimble}}};
+    std::vector<u8> file, crates;
+    u32 count = 0;
     put_words(file, {0, kSceneryKindsOfOurs, 0});
-    for (const auto& [strength, flags] : kKinds)
+    for (const Kind& of : kinds) {
         put_record<SceneryKindRow>(file, [&](SceneryKindRow& kind) {
-            kind.strength = strength;
-            kind.flags = flags;
-            kind.insulation = 4096;
+            kind.strength = of.strength;
+            kind.flags = of.flags;
+            kind.insulation = kind.crate_chance = 4096;
+            kind.crate_kinds = u32(of.contents.size());
+            kind.first_crate = count;
         });
-    put_words(file, {0, 0});
+        for (const u16 entry : of.contents) put_words(crates, {entry, 1});
+        count += u32(of.contents.size());
+    }
+    put_words(crates, {0, 0});
+    file.insert(file.end(), crates.begin(), crates.end());
     return file;
 }

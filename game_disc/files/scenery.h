@@ -3,7 +3,17 @@
 #include "levels/bind.h"
 
 enum SceneryModel : u16 { kTree, kBush, kLantern, kPot, kHedge, kRock, kHouse, kFlagPole, kCup, kBook, kSceneryModels };
-enum SceneryKindNumber : u16 { kPlant, kWood, kStone, kBuilding, kSceneryKindsOfOurs };
+// The last ones are no scenery: they tell which vehicle stands there.
+enum SceneryKindNumber : u16 {
+    kPlant,
+    kWood,
+    kStone,
+    kBuilding,
+    kPottery,
+    kMatchboxStands,
+    kThimbleStands,
+    kSceneryKindsOfOurs
+};
 
 const char* scenery_name(SceneryModel model);
 std::vector<PackageFile> scenery_textures();

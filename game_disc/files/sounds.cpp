@@ -162,7 +162,7 @@ void add_sounds(GameFiles& files) {
     files[126] = bank(kThingNoises, kThings);
 
     files[kPartsOfWeapons].resize(kAllWeapons);
-    for (const u32 weapon : {kPopgun, kPepperPot, kAcornSling, kWeaponOfDeathmatch}) {
+    for (const u32 weapon : {kPopgun, kPepperPot, kAcornSling, kPeaPipe, kMarbleGun, kWeaponOfDeathmatch}) {
         files[kPartsOfWeapons][weapon] = kFires | kIsReady | kHits;
         files[kFirstWeapon + weapon] = bank(popgun(), 3);
     }

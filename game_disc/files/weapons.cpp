@@ -7,7 +7,6 @@
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
 
-#include "game/map_objects/types.h"
 #include "game/weapons/types.h"
 
 namespace {
@@ -24,8 +23,8 @@ struct Gun {
     u16 delay, load, reload_time;  // frames between shots, shots until it reloads, frames for that
     u16 reach, shot_speed;         // world units, and world units a frame
     u16 shots = 1, spread = 0, elevation = 0;
-    void (*build)(NodeMaker& gun, NodeMaker& shot);
-    u32 dark, light;  // its colours
+    void (*build)(NodeMaker& gun, NodeMaker& shot) = nullptr;  // null: it is a part of a vehicle
+    u32 dark = 0, light = 0;                                   // its colours
 };
 struct Ammunition {
     ShotNumber number;
@@ -87,6 +86,14 @@ constexpr Gun kGuns[] = {
      .build = acorn_sling,
      .dark = 0x3A2810,
      .light = 0xC89048},
+    {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
+    {.number = kMarbleGun,
+     .shot = kMarble,
+     .delay = 30,
+     .load = 1,
+     .reload_time = 30,
+     .reach = 2600,
+     .shot_speed = 150},
 };
 constexpr Ammunition kShots[] = {
     {.number = kCork, .damage = 10, .radius = 48, .range = 1700, .top_speed = 96, .flags = kShotKindBurstsWhenSpent},
@@ -96,6 +103,13 @@ constexpr Ammunition kShots[] = {
      .range = 1100,
      .top_speed = 110,
      .flags = kShotKindBurstsWhenSpent},
+    {.number = kPea, .damage = 6, .radius = 40, .range = 2000, .top_speed = 130, .flags = kShotKindBurstsWhenSpent},
+    {.number = kMarble,
+     .damage = 30,
+     .radius = 360,
+     .range = 2700,
+     .top_speed = 150,
+     .flags = kShotKindBurstsWhenSpent | kShotKindMakesCrater},
     {.number = kAcorn,
      .damage = 34,
      .radius = 420,
@@ -107,8 +121,10 @@ constexpr Ammunition kShots[] = {
      .bounce = 1600},
 };
 
+constexpr u16 kNoFile = 0xFFFF;
+
 void fill(WeaponTypeData& type, const Gun& gun) {
-    type.file = u16(&gun - kGuns);
+    type.file = gun.build ? u16(&gun - kGuns) : kNoFile;
     type.ammunition = 100;
     type.cost = 1;
     type.delay = gun.delay;
@@ -140,7 +156,6 @@ void fill(ShotProfileData& shot, const Ammunition& of) {
 }
 
 FileBytes make_weapons() {
-    constexpr u16 kNoFile = 0xFFFF;
     FileBytes file;
     put_words(file, {kAllWeapons});
     for (u32 number = 0; number < kAllWeapons; ++number)
@@ -191,9 +206,9 @@ FileBytes make_gun(const Gun& gun) {
 }  // namespace
 
 void add_weapons(GameFiles& files) {
-    put_member(files, kBattleNumbers, 2, {"TOYS.BIN", FileBytes(4 + kAllMapObjects * sizeof(MapObjectTypeData))});
     put_member(files, kBattleNumbers, 3, {"WEAPONS.BIN", make_weapons()});
     put_member(files, kBattleNumbers, 4, {"SHOTS.BIN", make_shots()});
     constexpr u32 kFirstFile = 557;
-    for (const Gun& gun : kGuns) files[u32(kFirstFile + (&gun - kGuns))] = make_gun(gun);
+    for (const Gun& gun : kGuns)
+        if (gun.build) files[u32(kFirstFile + (&gun - kGuns))] = make_gun(gun);
 }

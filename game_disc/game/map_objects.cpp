@@ -87,8 +87,8 @@ void lay_names() {
     disc_text({0x800C4228}, "SPINNER");
     disc_text({0x800C4230}, "NECK");
     disc_text({0x800C4238}, "TILLERS");  // turns with a bike's wheel
-    disc_text({0x800C4240}, "ONTOP_");   // moves with the turret
-    disc_text({0x800C4248}, "BESIDE_");
+    disc_text({0x800C4240}, "FIRSTG");   // muzzles move with the turret
+    disc_text({0x800C4248}, "OTHERG");
     disc_values<s16>({0x800C41E0}, {32767, 32767, 32767, 0, -32768, -32768, -32768, 0});  // an empty box
 
     disc_text({0x800C44B8}, "ROTOR");

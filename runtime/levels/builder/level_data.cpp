@@ -70,7 +70,8 @@ std::vector<u8> builder_write_pnd(const LevelGround& ground) {
     builder_put(out, u16(kGroundVertices));
     builder_put_all(out, ground.models);
     builder_put_all(out, ground.objects);
-    builder_put(out, u16(0));  // further objects
+    builder_put(out, builder_field<u16>(ground.further_objects.size()));
+    builder_put_all(out, ground.further_objects);
     builder_put_all(out, ground.heights.all);
     builder_put_all(out, ground.cells.all);
     out.resize(out.size() + 4 * ground.cells.all.size());  // a word for each cell, which nobody reads

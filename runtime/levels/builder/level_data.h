@@ -78,6 +78,7 @@ std::string builder_model_key(const ModelName& name);  // the name in small lett
 struct LevelGround {
     std::vector<ModelName> models;
     std::vector<PndObject> objects;
+    std::vector<PndObject> further_objects;  // vehicles and turrets; not read
     Grid<s16, kGroundVertices> heights;  // as the file has them
     Grid<PndCell, kGroundCells> cells;
     std::vector<u8> frames;  // of moving textures, unread; their count comes first

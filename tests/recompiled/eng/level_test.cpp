@@ -13,7 +13,6 @@ struct Level : LoadingFixture {
     static constexpr s16 kFile = 216;
     LevelGround ground;
     LevelPlaces places{};
-    std::vector<PndObject> map_objects;
 
     Level() {
         ground.models = {{"TREE"}, {"HUT"}};
@@ -30,20 +29,12 @@ struct Level : LoadingFixture {
         ground.anims = {{cell, 2, 9, 0, frames, 77, 0}};
     }
 
-    Bytes map() const {
-        Bytes file = builder_write_pnd(ground), objects;
-        builder_put(objects, u16(map_objects.size()));
-        builder_put_all(objects, map_objects);
-        const auto at = file.begin() + s64(pnd_layout(file).spawns_at);
-        file.insert(file.erase(at, at + 2), objects.begin(), objects.end());
-        return file;
-    }
     Bytes file() const {
         return archive({{"GROUND.TIM", picture(64)},
                         {"TEXTURES.BIN", archive({{"PLANKS.TIM", picture()}})},
                         {"MODELS.BIN", archive({{"TREE.LOD", model("TREE")}, {"HUT.LOD", model("HUT")}})},
                         {"PLACES.PLD", builder_write_pld(places)},
-                        {"MAP.PND", map()},
+                        {"MAP.PND", builder_write_pnd(ground)},
                         {"WALLS.CL2", Bytes(4)},
                         {"KINDS.PTH", builder_write_pth({})}});
     }
@@ -90,7 +81,7 @@ TEST_F(Level, PlacesMapObjectsByTheirKindOfScenery) {
     const Ptr<LevelEntry> entry{kFiles + 0x1000};
     kinds[2].crates[0].entry = entry;
     entry->value = 45;
-    map_objects = {{0, 0, 10, 0, 20, 0, 0, 0, 0, 0}, {0, 0, 256, 0, 0, 2, 0, 100, 0, 0}};
+    ground.further_objects = {{0, 0, 10, 0, 20, 0, 0, 0, 0, 0}, {0, 0, 256, 0, 0, 2, 0, 100, 0, 0}};
     add_moving_tile(130, 0);
     load(file());
 

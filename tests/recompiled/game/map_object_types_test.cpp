@@ -71,7 +71,7 @@ TEST_F(MapObjectTypes, FindTheirPartsInTheModel) {
                     {"TREADS2", {200, 0, 0}},
                     {"ROLLER4", {-100, 0, 0}},
                     {"SWIVEL", {10, -200, 30}},
-                    {"ONTOP_A", {15, -220, 90}},
+                    {"FIRSTG_A", {15, -220, 90}},
                     {"GUNABAFT", {0, 0, 0}}});
     give_model(81, {{"HULL", {0, 0, 0}}, {"NECK", {0, -10, 0}}});
     give_model(15, {{"HULL", {0, 0, 0}}, {"NECK", {0, -10, 0}}});

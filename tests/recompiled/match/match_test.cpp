@@ -2,9 +2,13 @@
 #include "eng/ground/ground.h"
 #include "eng/match/match.h"
 #include "eng/match/player.h"
+#include "eng/objects/pools.h"
+#include "eng/shapes/vectors.h"
 #include "eng/units/aiming.h"
 #include "eng/units/unit.h"
+#include "game/map_objects/map_objects.h"
 #include "game_disc/files/numbers.h"
+#include "main/maths.h"
 #include "tests/recompiled/match/match_game.h"
 
 namespace {
@@ -60,6 +64,47 @@ TEST_F(Battle, WeaponsHitWhoStandsFarAway) {
         return true;
     });
     for (const s32 done : damage) EXPECT_GE(done, 10);
+}
+
+// The player boards a vehicle, drives it and hits with its weapon.
+TEST_F(Battle, VehiclesAreDrivenAndFight) {
+    constexpr u32 kFramesEach = 260;
+    constexpr u16 kVehicles[] = {kMatchbox, kThimble};
+    struct {
+        s32 way, damage;
+    } done[std::size(kVehicles)] = {};
+    Vector start{};
+    play_match([&](u32 frame) {
+        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+        const u32 number = frame / kFramesEach, time = frame % kFramesEach;
+        if (!unit || !enemy || number == std::size(kVehicles)) return false;
+        unit->damage = 0;
+        if (time == 80) {
+            enemy->damage = 0;
+            for (const Ptr<MapObject> object : in_use(map_object_pool, map_object_records->get(), *map_object_size))
+                if (object->type_number == kVehicles[number]) start = vector_of(object->position);
+            unit->position.set(s16(start.x + 400), s16(start.y), s16(start.z));
+        }
+        const Ptr<MapObject> vehicle = unit->carrier;
+        if (vehicle && time == 180) {
+            const Vector way = vector_of(vehicle->position) - start;
+            done[number].way = s32(sdk_isqrt(way.x * way.x + way.z * way.z));
+        }
+        if (vehicle && time >= 180) {
+            const SineCosine& ahead = sine_table[vehicle->heading & 0xFFF];
+            enemy->position.set(s16(vehicle->position.x + (ahead.sine * 1200 >> 12)), vehicle->position.y,
+                                s16(vehicle->position.z + (ahead.cosine * 1200 >> 12)));
+            done[number].damage = enemy->damage;
+        }
+        const bool boards = time == 90 || time == 250;  // and leaves
+        hold(boards ? kPadTriangle : time < 100 ? 0 : time < 180 ? kPadUp : time < 240 ? kPadSquare : 0);
+        if (time % 20 == 0) picture("vehicle" + std::to_string(1000 + frame));
+        return true;
+    });
+    for (const auto& [way, damage] : done) {
+        EXPECT_GE(way, 800);
+        EXPECT_GE(damage, 6);
+    }
 }
 
 // The computer's figure fetches blocks until it sees the player's, which comes for it.

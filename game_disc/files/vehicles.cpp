@@ -1,0 +1,185 @@
+// Vehicles: what they can do, and what they look like. Nodes of their models tell by their names where seats, wheels
+// and muzzles are.
+#include "game_disc/files/files.h"
+#include "game_disc/files/model.h"
+#include "game_disc/files/numbers.h"
+#include "game_disc/files/paint.h"
+#include "game_disc/files/picture.h"
+#include "game_disc/files/record.h"
+#include "game_disc/files/sides.h"
+
+#include "game/map_objects/map_object.h"
+#include "game/map_objects/types.h"
+
+namespace {
+
+constexpr Texels kAll{0, 0, 31, 31};
+
+// --- Materials ---------------------------------------------------------------------------------------------
+
+// The side of who drives is a row of colours, and every material needs all of them.
+template <class Rule>
+PackageFile material(const std::string& name, u32 dark, u32 light, const Rule& rule) {
+    Picture picture(32, 32, {});
+    picture.palettes.clear();
+    for (const u32 side : kSideColours) {
+        std::vector<u32> colours;
+        for (int i = 0; i < 12; ++i) colours.push_back(mix(dark, light, i, 11));
+        for (int i = 0; i < 4; ++i) colours.push_back(mix(mix(0x181018, side, 1, 2), side, i, 3));
+        picture.palettes.push_back(colours);
+    }
+    return {name + ".TIM", picture.paint(rule).tim()};
+}
+int fibres(int x, int y) { return std::clamp(5 + cloud(x, y * 4, 16, 64, 1) / 50 - (y % 16 == 0) * 3, 0, 11); }
+int label(int x, int y) {  // card with a stripe in the side's colour, and a star
+    const int across = std::abs(x - 16), down = std::abs(y - 16);
+    if (across + down < 7 || (across < 2 && down < 10) || (down < 2 && across < 10)) return 11;
+    return y > 4 && y < 28 ? 14 + (cloud(x, y, 8, 32, 2) > 140) : 8 + grain(x, y, 3) / 128;
+}
+int metal(int x, int y) {  // with the dimples that keep a needle from slipping
+    const int dimple = (x % 6 - 3) * (x % 6 - 3) + (y % 6 - 3) * (y % 6 - 3);
+    return std::clamp(8 - (dimple < 3 ? 4 : 0) + (x % 6 + y % 6 == 8 ? 2 : 0), 0, 11);
+}
+int ribbon(int x, int y) { return x % 8 < 2 ? 2 : 5 + (x % 8 == 2) * 3 + grain(x % 8, y, 4) / 100; }
+int button(int x, int y) {
+    const int across = 2 * x - 31, down = 2 * y - 31, middle = across * across + down * down;
+    if (std::abs(std::abs(across) - 7) < 3 && std::abs(std::abs(down) - 7) < 3) return 0;
+    return middle > 26 * 26 ? 4 : middle > 22 * 22 ? 10 : 7;
+}
+
+std::vector<PackageFile> materials() {
+    return {material("VPLANK", 0x5A3418, 0xF0C890, fibres), material("VLABEL", 0x5A3418, 0xFFF4D0, label),
+            material("VMETAL", 0x404858, 0xF4F8FF, metal), material("VRIBBON", 0x181014, 0x806050, ribbon),
+            material("VBUTTON", 0x301810, 0xF8E0A8, button)};
+}
+
+// --- Models: z runs ahead ------------------------------------------------------------------------------------
+
+// A wheel of the vehicle, whose axle runs across.
+void wheel(ModelMaker& model, int number, int x, int z, int radius) {
+    NodeMaker& wheel = model.node("ROLLER" + std::to_string(number), "VBUTTON", {x, -radius, z});
+    constexpr int kThick = 22;
+    for (const int side : {-1, 1})
+        wheel.face({{{side * kThick, -radius, -side * radius},
+                     {side * kThick, -radius, side * radius},
+                     {side * kThick, radius, -side * radius},
+                     {side * kThick, radius, side * radius}}},
+                   kAll);
+    wheel.box({-kThick, -radius + 8, -radius + 8}, {kThick, radius - 8, radius - 8}, {0, 14, 8, 18});
+}
+
+// Its own place is the rear axle.
+void matchbox(ModelMaker& model) {
+    constexpr int kRear = -130, kFront = 600, kMiddle = 235;
+    NodeMaker& tray = model.node("TRAY", "VLABEL");
+    tray.box({-190, -100, kRear}, {190, -60, kFront}, kAll);
+    for (const int side : {-1, 1}) {
+        const int x = side * 190;
+        tray.box({std::min(x, x - side * 24), -230, kRear}, {std::max(x, x - side * 24), -100, kFront}, kAll);
+    }
+    tray.box({-190, -230, kRear}, {190, -100, kRear + 24}, kAll)
+        .box({-190, -230, kFront - 24}, {190, -100, kFront}, kAll);
+    wheel(model, 1, -215, kMiddle + 250, 85);
+    wheel(model, 2, 215, kMiddle + 250, 85);
+    wheel(model, 3, -215, kMiddle - 250, 85);
+    wheel(model, 4, 215, kMiddle - 250, 85);
+    model.node("PERCH1", "VPLANK", {0, -200, 130});
+    model.node("PIPE", "VPLANK")
+        .box({-26, -290, 400}, {26, -238, 760}, kAll)
+        .box({-40, -240, 470}, {40, -180, 540}, kAll);
+    model.node("FIRSTG", "VPLANK", {0, -264, 780});
+}
+
+void thimble(ModelMaker& model) {
+    NodeMaker& hull = model.node("HULL", "VLABEL");
+    hull.tapered({-250, -230, -380}, {250, -70, 380}, 30, kAll);
+    for (const int side : {-1, 1}) {
+        NodeMaker& track = model.node(side < 0 ? "TREADS1" : "TREADS2", "VRIBBON");
+        const int left = side < 0 ? -370 : 250, right = left + 120;
+        constexpr Texels kRunning{0, 0, 23, 31};  // its picture moves on by up to eight texels
+        const auto band = [&](int y1, int z1, int y2, int z2) {
+            track.face({{{left, y1, z1}, {right, y1, z1}, {left, y2, z2}, {right, y2, z2}}}, kRunning);
+        };
+        band(-180, -330, -180, 330), band(-180, 330, -90, 420), band(-90, 420, 0, 330);
+        band(0, -330, -90, -420), band(-90, -420, -180, -330);
+        for (const int x : {left, right}) {
+            const int out = x == left ? -1 : 1;
+            track.face({{{x, -180, -out * 330}, {x, -180, out * 330}, {x, 0, -out * 330}, {x, 0, out * 330}}},
+                       kRunning);
+        }
+    }
+    NodeMaker& turret = model.node("SWIVEL", "VMETAL", {0, -230, 0});
+    turret.turned({{-190, 175}, {-180, 195}, {0, 225}}, 9, kAll);
+    turret.box({-34, -120, 150}, {34, -52, 520}, kAll).box({-48, -134, 500}, {48, -38, 560}, kAll);
+    model.node("PERCH1", "VMETAL", {0, -480, 0});
+    model.node("FIRSTG", "VMETAL", {0, -316, 570});
+}
+
+// --- What they can do ----------------------------------------------------------------------------------------
+
+struct Ride {
+    MapObjectNumber number;
+    const char* name;
+    MapObjectKind kind;
+    WeaponNumber weapon;
+    u16 strength, top_speed, reverse_speed, thrust, brake;  // world units a frame; changes in 64ths of that
+    u16 steering_step, steering_limit;                      // 4096 a turn
+    void (*build)(ModelMaker& model);
+    int shot_radius;
+};
+constexpr Ride kVehicles[] = {
+    {kMatchbox, "MATCHBOX", kKindCar, kPeaPipe, 150, 80, 36, 130, 260, 40, 420, matchbox, 22},
+    {kThimble, "THIMBLE", kKindTank, kMarbleGun, 300, 44, 30, 100, 220, 24, 0, thimble, 40},
+};
+
+void fill(MapObjectTypeData& data, const Ride& vehicle) {
+    constexpr u32 kWhole = 64, kFine = 4096;
+    data.kind = vehicle.kind;
+    data.weapon = vehicle.weapon;
+    data.top_speed = vehicle.top_speed * kWhole;
+    data.reverse_speed = vehicle.reverse_speed * kWhole;
+    data.thrust = data.reverse_thrust = vehicle.thrust * kWhole;
+    data.brake = 0 - vehicle.brake * kWhole;
+    data.coasting_loss = vehicle.thrust / 2 * kWhole;
+    data.steering_step = vehicle.steering_step * kFine;
+    data.steering_return = 2 * vehicle.steering_step * kFine;
+    data.steering_limit = vehicle.steering_limit;
+    data.strength = vehicle.strength;
+    data.insulation = 4096;
+    data.burning_point = 90;
+    data.hit_strength = 30;
+    data.blast_radius = 500;
+    data.cargo_capacity = 2;
+}
+
+FileBytes make_numbers() {
+    FileBytes file;
+    put_words(file, {0});
+    for (u32 number = 0; number < kAllMapObjects; ++number)
+        put_record<MapObjectTypeData>(file, [&](MapObjectTypeData& data) {
+            data.weapon = data.second_weapon = data.other_weapon = -1;
+            for (const Ride& vehicle : kVehicles)
+                if (vehicle.number == number) fill(data, vehicle);
+        });
+    return file;
+}
+
+FileBytes make_vehicle(const Ride& vehicle) {
+    const std::string name = vehicle.name;
+    ModelMaker model(name), shot(name + "_SHOT");
+    vehicle.build(model);
+    shot.node("SHOT", "VMETAL").ball({0, 0, 0}, vehicle.shot_radius, 6, 4, kAll);
+    std::vector<PackageFile> members = materials();
+    members.push_back({name + ".LOD", model.file()});
+    members.push_back({"SHOT.LOD", shot.file()});
+    members.push_back({name.substr(0, 7) + "I.ICO", material("", 0x5A3418, 0xFFF4D0, label).data});
+    return bind_write(members);
+}
+
+}  // namespace
+
+void add_vehicles(GameFiles& files) {
+    put_member(files, kBattleNumbers, 2, {"TOYS.BIN", make_numbers()});
+    constexpr u32 kFirstFile = 619;
+    for (const Ride& vehicle : kVehicles) files[kFirstFile + vehicle.number] = make_vehicle(vehicle);
+}
