@@ -16,4 +16,5 @@ void update_after_start();  // once, when the window shows: settles the last upd
 void update_panel();        // draws and handles the side bar's entry
 void update_prompt();       // and the prompt while it is open
 bool update_prompt_open();
-void update_press_enter();  // while the prompt is open
+void update_press_enter();    // while the prompt is open
+void update_take_pictures();  // launcher/screenshots.h

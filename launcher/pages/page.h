@@ -5,10 +5,11 @@
 struct Page {
     const char* name;  // in the side bar
     Icon icon;
-    void (*draw)();                   // lays out, draws and handles the page: once a frame
-    void (*look_again)() = nullptr;   // chosen in the side bar, or the window came to the front: the disk may differ
-    void (*type)(char) = nullptr;     // a typed character, 8 for Backspace
-    void (*press_enter)() = nullptr;  // without it, Enter starts the game
+    void (*draw)();                     // lays out, draws and handles the page: once a frame
+    void (*look_again)() = nullptr;     // chosen in the side bar, or the window came to the front: the disk may differ
+    void (*type)(char) = nullptr;       // a typed character, 8 for Backspace
+    void (*press_enter)() = nullptr;    // without it, Enter starts the game
+    void (*take_pictures)() = nullptr;  // in more than one state: launcher/screenshots.h
 };
 extern const Page play_page, online_page, maps_page, editor_page, settings_page, notes_page;
 

@@ -1,6 +1,8 @@
 // Draws nothing. Every character is half as wide as its text is high, so that layouts can be tested.
 #include "launcher/widgets/drawing.h"
 
+#include "launcher/widgets/canvas.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -30,3 +32,8 @@ bool ui_begin_frame() {
     return true;
 }
 void ui_end_frame() { ui_end_input_frame(); }
+
+bool ui_save_png(const std::string&, void (*frame)(), int count) {
+    for (int i = 0; i < count; ++i) frame();
+    return false;
+}

@@ -26,16 +26,43 @@ struct Bitmap {
     bool drawn;  // in this frame; the others are let go at its end
 };
 
+// Wine's Direct2D draws the edges of shapes jagged. There everything is drawn larger, and shrunk at the end of the
+// frame.
+bool edges_are_jagged() {
+    static const bool wine = GetProcAddress(GetModuleHandleW(L"ntdll.dll"), "wine_get_version") != nullptr;
+    return wine;
+}
+
 struct Canvas {
-    ComPtr<ID2D1RenderTarget> target;
+    ComPtr<ID2D1RenderTarget> output;  // the window or a picture
+    ComPtr<ID2D1BitmapRenderTarget> larger;
+    ComPtr<ID2D1RenderTarget> target;    // drawn to: one of the two
     ComPtr<ID2D1SolidColorBrush> brush;  // recoloured for every shape
     std::unordered_map<u64, Bitmap> bitmaps;
 
-    bool begin(ComPtr<ID2D1RenderTarget> drawn_to) {
-        bitmaps.clear();
-        target = std::move(drawn_to);
+    bool open(ComPtr<ID2D1RenderTarget> drawn_to) {
+        *this = {};
+        target = output = std::move(drawn_to);
+        if (edges_are_jagged()) {
+            const D2D1_SIZE_F size = output->GetSize();
+            const D2D1_SIZE_U pixels = output->GetPixelSize();
+            if (FAILED(output->CreateCompatibleRenderTarget(size, {pixels.width * 2, pixels.height * 2}, &larger)))
+                return false;
+            target = larger;
+        }
         target->SetTextAntialiasMode(D2D1_TEXT_ANTIALIAS_MODE_GRAYSCALE);
         return SUCCEEDED(target->CreateSolidColorBrush(D2D1::ColorF(0), &brush));
+    }
+
+    HRESULT end_draw() {
+        const HRESULT drawn = target->EndDraw();
+        if (!larger) return drawn;
+        const D2D1_SIZE_F size = output->GetSize();
+        ComPtr<ID2D1Bitmap> bitmap;
+        larger->GetBitmap(&bitmap);
+        output->BeginDraw();
+        output->DrawBitmap(bitmap.Get(), D2D1::RectF(0, 0, size.width, size.height));
+        return output->EndDraw();
     }
 };
 
@@ -52,7 +79,6 @@ struct Kit {
     ComPtr<ID2D1StrokeStyle> round_ends;
     std::array<TextFormat, kTextFormatCount> formats;
     std::array<ComPtr<ID2D1PathGeometry>, std::size_t(Icon::count)> icons;
-    ComPtr<ID2D1HwndRenderTarget> window_target;
     Canvas window_canvas, picture_canvas;
     Canvas* canvas = &window_canvas;
     s64 last_frame = 0;  // performance counter
@@ -168,15 +194,13 @@ void forget_unused_bitmaps(Canvas& canvas) {
 bool make_window_target() {
     auto properties = D2D1::RenderTargetProperties();
     properties.dpiX = properties.dpiY = kit->dpi;
+    ComPtr<ID2D1HwndRenderTarget> target;
     return SUCCEEDED(kit->factory->CreateHwndRenderTarget(
-               properties, D2D1::HwndRenderTargetProperties(kit->window, client_size()), &kit->window_target)) &&
-           kit->window_canvas.begin(kit->window_target);
+               properties, D2D1::HwndRenderTargetProperties(kit->window, client_size()), &target)) &&
+           kit->window_canvas.open(target);
 }
 
-void drop_window_target() {
-    kit->window_canvas = {};
-    kit->window_target.Reset();
-}
+void drop_window_target() { kit->window_canvas = {}; }
 
 double seconds_since_last_frame() {
     constexpr double kLongest = 0.1;  // after a pause, animations go on where they were
@@ -207,13 +231,11 @@ bool ui_init(void* window) {
 void ui_shutdown() { delete std::exchange(kit, nullptr); }
 
 void ui_resize() {
-    if (kit && kit->window_target) kit->window_target->Resize(client_size());
+    if (kit) drop_window_target();  // the next frame makes another
 }
 
 void ui_set_dpi(float dpi) {
-    if (!kit) return;
-    kit->dpi = dpi;
-    if (kit->window_target) kit->window_target->SetDpi(dpi, dpi);
+    if (kit) kit->dpi = dpi;
     ui_resize();
 }
 
@@ -221,7 +243,7 @@ void ui_set_dpi(float dpi) {
 
 bool ui_begin_frame() {
     if (!kit->offscreen()) {
-        if (!kit->window_target && !make_window_target()) return false;
+        if (!kit->window_canvas.brush && !make_window_target()) return false;
         const D2D1_SIZE_U pixels = client_size();
         ui_window_width = float(pixels.width) * 96 / kit->dpi;
         ui_window_height = float(pixels.height) * 96 / kit->dpi;
@@ -235,7 +257,7 @@ bool ui_begin_frame() {
 }
 
 void ui_end_frame() {
-    const bool lost = kit->canvas->target->EndDraw() == HRESULT(D2DERR_RECREATE_TARGET);
+    const bool lost = kit->canvas->end_draw() == HRESULT(D2DERR_RECREATE_TARGET);
     const bool wants_more = ui_end_input_frame();
     forget_unused_bitmaps(*kit->canvas);
     if (kit->offscreen()) return;
@@ -373,7 +395,7 @@ bool ui_save_png(const std::string& path, void (*frame)(), int count) {
     if (FAILED(CoCreateInstance(CLSID_WICImagingFactory, nullptr, CLSCTX_INPROC_SERVER, IID_PPV_ARGS(&imaging))) ||
         FAILED(imaging->CreateBitmap(width, height, GUID_WICPixelFormat32bppPBGRA, WICBitmapCacheOnLoad, &bitmap)) ||
         FAILED(kit->factory->CreateWicBitmapRenderTarget(bitmap.Get(), properties, &target)) ||
-        !kit->picture_canvas.begin(target))
+        !kit->picture_canvas.open(target))
         return false;
     kit->canvas = &kit->picture_canvas;
     for (int i = 0; i < count; ++i) frame();
