@@ -173,10 +173,12 @@ u32 write_text(Text to, Text format, FormatValues values) {
         else if (!convert(out, format, values)) break;
     }
     *out.at = 0;
+    cpu_block(out.count());
     return out.count();
 }
 
 void sdk_sprintf_entry(CpuState& cpu) {
+    cpu_enter(cpu);
     const Ptr<Ram<u32>> arguments = arguments_in_memory(cpu);
     cpu.v0() = write_text({arguments[0]}, {arguments[1]}, {arguments + 2});
 }

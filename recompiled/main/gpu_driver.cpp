@@ -22,6 +22,7 @@ u32 sdk_gpu_drv_get_info(u32 question) {
 }
 
 void write_data(Ptr<Ram<u32>> words, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) *gpu_ports->data = words[i];
 }
 u32 sdk_gpu_drv_write_words(Ptr<Ram<u32>> words, u32 count) {
@@ -138,6 +139,7 @@ u32 sdk_gpu_drv_detect_type(u32 mode) {
 }
 
 s32 sdk_gpu_fill_bytes(Ptr<Ram<u8>> to, u8 value, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = value;
     return -1;
 }

@@ -2,13 +2,19 @@
 
 #include "console/kernel_calls.h"
 
+#include <algorithm>
+
+static void charge(s32 size) { cpu_block(u32(std::max(size, 0))); }
+
 Bytes sdk_memcpy(Bytes to, Bytes from, s32 size) {
     if (!to) return {};
+    charge(size);
     for (s32 i = 0; i < size; ++i) to[i] = from[i];
     return to;
 }
 
 Bytes sdk_memmove(Bytes to, Bytes from, s32 size) {
+    charge(size);
     if (s32(to.address) < s32(from.address))
         for (s32 i = 0; i < size; ++i) to[i] = from[i];
     else
@@ -18,21 +24,26 @@ Bytes sdk_memmove(Bytes to, Bytes from, s32 size) {
 
 Bytes sdk_memset(Bytes to, u8 value, s32 size) {
     if (!to || size <= 0) return {};
+    charge(size);
     for (s32 i = 0; i < size; ++i) to[i] = value;
     return to;
 }
 Bytes sdk_bzero(Bytes to, s32 size) { return sdk_memset(to, 0, size); }
 
 Bytes sdk_memchr(Bytes block, u8 value, s32 size) {
-    for (s32 i = 0; block && i < size; ++i)
-        if (block[i] == value) return block + i;
-    return {};
+    if (!block) return {};
+    s32 i = 0;
+    while (i < size && block[i] != value) ++i;
+    charge(i);
+    return i < size ? block + i : Bytes{};
 }
 
 void sdk_copy_words(Words to, Words from, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = from[i];
 }
 s32 sdk_clear_words(Words words, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) words[i] = 0;
     return -1;
 }

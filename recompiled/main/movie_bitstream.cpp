@@ -166,7 +166,9 @@ bool sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32
             decoder.save();
             return true;
         }
+        const u32 start = decoder.out.address;
         decoder.finish_block();
+        cpu_block((decoder.out.address - start) / 2);
         cpu_turn(cpu);
     }
     while (!decoder.is_full()) decoder.put(kEndOfBlock);

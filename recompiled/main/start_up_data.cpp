@@ -12,7 +12,7 @@ constexpr u32 kUnpackedSize = 0x11000;
 
 // A code below 0xF0 is followed by that many bytes and one more or, once a distance is set, repeats what was unpacked
 // that far back. The others set the distance: 0xF0 to none, and the largest one is the end.
-void unpack(Ptr<Ram<u8>> in, Ptr<Ram<u8>> out) {
+void unpack(CpuState& cpu, Ptr<Ram<u8>> in, Ptr<Ram<u8>> out) {
     constexpr u32 kEnd = 0xF00;
     const auto next = [&in] {
         const u32 byte = *in;
@@ -20,7 +20,8 @@ void unpack(Ptr<Ram<u8>> in, Ptr<Ram<u8>> out) {
         return byte;
     };
     for (u32 size = 0, distance = 0; distance != kEnd;) {
-        const u32 code = next();
+        cpu_turn(cpu);
+        const u32 code = next(), start = size;
         if (code > 0xF0) {
             distance = (code << 8 | next()) - 0xF0FF;
         } else if (code == 0xF0) {
@@ -31,6 +32,7 @@ void unpack(Ptr<Ram<u8>> in, Ptr<Ram<u8>> out) {
                 if (distance == 0) out[size] = u8(next());
                 else out[size] = distance <= size ? out[size - distance].get() : u8(0);
             }
+            cpu_block(size - start);
         }
     }
 }
@@ -50,9 +52,11 @@ void sdk_run_ctors_once(CpuState& cpu) {
     sdk_run_ctor_table(cpu, constructors, constructors);
 }
 
-u32 sdk_unpack_fixed_data(Ptr<Ram<u8>> to) {
-    unpack(packed_data, to);
+u32 sdk_unpack_fixed_data(CpuState& cpu, Ptr<Ram<u8>> to) {
+    cpu_enter(cpu);
+    unpack(cpu, packed_data, to);
     const Ptr<Ram<u16>> codes{to.address};  // each was stored as its difference from the one four before it
+    cpu_block(kUnpackedSize / 2);
     for (u32 i = 4; i < kUnpackedSize / 2; ++i) codes[i] ^= codes[i - 4].get();
     return 1;
 }

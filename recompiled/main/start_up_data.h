@@ -11,4 +11,4 @@ u32 sdk_heap_set_start(u32 start);  // its end stays. Gives the new size
 
 void sdk_run_ctors_once(CpuState&);
 
-u32 sdk_unpack_fixed_data(Ptr<Ram<u8>> to);  // 0x11000 bytes: the movie decoder's codes
+u32 sdk_unpack_fixed_data(CpuState&, Ptr<Ram<u8>> to);  // 0x11000 bytes: the movie decoder's codes

@@ -7,14 +7,16 @@
 u32 sdk_strlen(Text text) {
     u32 length = 0;
     while (text && text[length]) ++length;
+    cpu_block(length);
     return length;
 }
 
 static s32 compare(Text a, Text b, u32 limit) {
     if (!a || !b) return s32(bool(a)) - s32(bool(b));
-    for (u32 i = 0; i < limit; ++i)
-        if (a[i] != b[i] || a[i] == 0) return s8(a[i]) - s8(b[i]);
-    return 0;
+    u32 i = 0;
+    while (i < limit && a[i] == b[i] && a[i]) ++i;
+    cpu_block(i);
+    return i < limit ? s8(a[i]) - s8(b[i]) : 0;
 }
 s32 sdk_strcmp(Text a, Text b) { return compare(a, b, 0xFFFFFFFF); }
 s32 sdk_strncmp(Text a, Text b, s32 limit) { return compare(a, b, u32(std::max(limit, 0))); }
@@ -26,6 +28,7 @@ Text sdk_strcpy(Text to, Text from) {
 
 Text sdk_strncpy(Text to, Text from, s32 size) {
     if (!to || !from) return {};
+    cpu_block(u32(std::max(size, 0)));
     bool ended = false;
     for (s32 i = 0; i < size; ++i) {
         const u8 character = ended ? 0 : from[i];

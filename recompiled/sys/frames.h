@@ -31,7 +31,7 @@ struct Screen {
     } lists[2];
     Ram<u8> last_blanks;  // that the last frame took
 };
-static_assert(offsetof(Screen, frames) == 0x2C && offsetof(Screen, last_blanks) == 0x134);
+static_assert(offsetof(Screen, area) == 0x1C && offsetof(Screen, last_blanks) == 0x134);
 inline constexpr Ptr<Screen> screen{0x80046B28};
 
 inline constexpr Ptr<Ram<Ptr<FrameRecord>>> current_frame_record{0x80042F50};

@@ -35,6 +35,7 @@ void sys_file_list_load(CpuState& cpu) {
     if (!text || *heap_free < 4) return;
     sys_heap_resize_last(text.address, size + 1);  // a 0 behind the last line
     text[size] = 0;
+    cpu_block(2 * size);
 
     u32 lines = 0;
     for (u32 at = 0; at < size; at = end_line(text, at, size)) lines += text[at] != '#';

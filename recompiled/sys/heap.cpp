@@ -144,15 +144,19 @@ void sys_heap_flag_clear(HeapStack which) {
 }
 
 void sys_fill16(Ptr<Ram<u16>> to, u16 value, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = value;
 }
 void sys_fill32(Ptr<Ram<u32>> to, u32 value, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = value;
 }
 void sys_copy16(Ptr<Ram<u16>> to, Ptr<Ram<u16>> from, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = from[i];
 }
 void sys_copy32(Ptr<Ram<u32>> to, Ptr<Ram<u32>> from, u32 count) {
+    cpu_block(count);
     for (u32 i = 0; i < count; ++i) to[i] = from[i];
 }
 

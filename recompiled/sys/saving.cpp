@@ -64,6 +64,7 @@ void make_image(Ptr<SaveImage> image, SaveMode mode) {
 // --- The file ------------------------------------------------------------------------------------
 
 bool is_same(Bytes a, Bytes b, u32 size) {
+    cpu_block(size);
     for (u32 i = 0; i < size; ++i)
         if (a[i] != b[i]) return false;
     return true;

@@ -27,6 +27,9 @@ bool cpu_soft_reset_requested();
 // --- Time ------------------------------------------------------------------------------------
 // The instruction counter is the console's only clock, and online play needs every machine to
 // count alike: so time passes at these places and nowhere else.
+//
+// A function of the game that works with the CPU charges for itself. One that takes it only to hand it on, as a
+// destructor does to that of its base, and the helpers of a file charge nothing: those they call do.
 
 inline u64 cpu_instructions, cpu_next_event;
 
@@ -38,6 +41,11 @@ inline void cpu_spend(CpuState& cpu, u32 instructions) {
 }
 inline void cpu_enter(CpuState& cpu) { cpu_spend(cpu, 16); }  // first thing in a function that takes the CPU
 inline void cpu_turn(CpuState& cpu) { cpu_spend(cpu, 12); }   // in every turn of a loop that can be long
+
+// For every byte, word or letter that a routine goes through. The devices' turn comes at the next poll point: so such
+// a routine needs no CpuState, and what its caller has read from RAM stays true.
+inline void cpu_block(u32 elements) { cpu_instructions += u64(elements) * 6; }
+
 void cpu_wait(CpuState&);  // a turn of a loop that only waits: on to the next event, at most one scan line
 
 // --- Running code ----------------------------------------------------------------------------

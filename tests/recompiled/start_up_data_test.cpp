@@ -13,10 +13,10 @@ constexpr u32 kSize = 0x11000;
 
 struct StartUpData : GameFixture {
     // The first bytes of what comes out; later ones are differences.
-    static std::vector<u8> unpack(std::initializer_list<u8> stream) {
+    std::vector<u8> unpack(std::initializer_list<u8> stream) {
         for (u32 i = 0; u8 byte : stream) packed[i++] = byte;
         for (u32 i = 0; i < kSize + 8; ++i) unpacked[i] = 0;
-        EXPECT_EQ(sdk_unpack_fixed_data(unpacked), 1u);
+        EXPECT_EQ(sdk_unpack_fixed_data(cpu, unpacked), 1u);
         return {unpacked[0], unpacked[1], unpacked[2], unpacked[3], unpacked[4], unpacked[5], unpacked[6], unpacked[7]};
     }
 };
@@ -35,7 +35,7 @@ TEST_F(StartUpData, DamagedDataStaysInsideItsBuffer) {
     EXPECT_EQ(unpack({0, 'A', 0xF1, 9, 2, 0xFF, 0xFF})[1], 0);  // ten bytes back there is nothing
     for (u32 i = 0; i < kSize + 600; ++i) packed[i] = 0xEF;
     for (u32 i = 0; i < 8; ++i) unpacked[kSize + i] = 0;
-    sdk_unpack_fixed_data(unpacked);
+    sdk_unpack_fixed_data(cpu, unpacked);
     EXPECT_EQ(unpacked[kSize], 0);
 }
 

@@ -129,4 +129,23 @@ TEST_F(TextLibrary, MovesBlocks) {
     EXPECT_EQ(sdk_memchr(block, 0, 7), block + 6);
 }
 
+TEST_F(TextLibrary, WhatIsLongTakesLonger) {
+    constexpr u32 kLength = 3000;
+    const Bytes from{kString}, to{kOut};
+    sdk_memset(from, 'a', kLength);
+    from[kLength] = 0;
+    put(kFormat, "%s");
+    const auto is_charged = [](auto work) {
+        const u64 before = cpu_instructions;
+        work();
+        return cpu_instructions - before >= kLength;
+    };
+    EXPECT_TRUE(is_charged([&] { sdk_memcpy(to, from, kLength); }));
+    EXPECT_TRUE(is_charged([&] { sdk_bzero(to, kLength); }));
+    EXPECT_TRUE(is_charged([&] { sdk_strlen(from); }));
+    EXPECT_TRUE(is_charged([&] { sdk_strcpy(to, from); }));
+    EXPECT_TRUE(is_charged([&] { sdk_strcmp(to, from); }));
+    EXPECT_TRUE(is_charged([&] { sdk_sprintf(cpu, to, Text{kFormat}, from); }));
+}
+
 }  // namespace
