@@ -80,10 +80,6 @@ static void move_level(SoundVoice& voice, s32 step, u32 shift, bool exponential)
 }
 
 static void spu_adsr_step(SoundVoice& voice, u32 adsr1, u32 adsr2) {
-    if (voice.wait > 0) {
-        --voice.wait;
-        return;
-    }
     switch (voice.phase) {
         case SoundVoice::off:
             break;
@@ -107,40 +103,92 @@ static void spu_adsr_step(SoundVoice& voice, u32 adsr1, u32 adsr2) {
     }
 }
 
+// The level of each of the next frames. Gives how many there are: fewer than wanted when the note ends.
+static u32 follow_envelope(SoundVoice& voice, const SoundRegisters::Voice& registers, s32* levels, u32 frames) {
+    u32 done = 0;
+    while (done < frames && voice.phase != SoundVoice::off) {
+        u32 lasts = std::min(u32(voice.wait), frames - done);
+        voice.wait -= s32(lasts);
+        if (lasts == 0) {
+            spu_adsr_step(voice, registers.adsr1, registers.adsr2);
+            lasts = 1;
+        }
+        std::fill_n(levels + done, lasts, voice.level);
+        done += lasts;
+    }
+    return done;
+}
+
 // --- Playing at any pitch -------------------------------------------------------------------------------------------
 
-static s32 sample_at(const SoundVoice& voice) {
-    const s16* at = voice.samples + (voice.position >> 12);
-    return at[2] + ((at[3] - at[2]) * s32(voice.position & 0xFFF) >> 12);
+static s32 sample_at(const s16* samples, u32 position) {
+    const s16* at = samples + (position >> 12);
+    return at[2] + ((at[3] - at[2]) * s32(position & 0xFFF) >> 12);
 }
 
-// On a curve through four samples (Catmull-Rom) in place of a straight line between two.
-static s32 smooth_sample_at(const SoundVoice& voice) {
-    const s16* at = voice.samples + (voice.position >> 12);
-    const f32 p0 = at[0], p1 = at[1], p2 = at[2], p3 = at[3], t = f32(voice.position & 0xFFF) / 4096;
-    const f32 curve = p1 + 0.5f * t * (p2 - p0 + t * (2 * p0 - 5 * p1 + 4 * p2 - p3 + t * (3 * (p1 - p2) + p3 - p0)));
-    return s32(std::clamp(curve, -32768.0f, 32767.0f));
+// On a curve through four samples (Catmull-Rom) in place of a straight line between two: what each of them weighs.
+struct CurveWeights {
+    static constexpr u32 kSteps = 1024, kBits = 14;
+    s32 of[kSteps][4];
+};
+static constexpr CurveWeights kCurve = [] {
+    CurveWeights weights{};
+    for (u32 i = 0; i < weights.kSteps; ++i) {
+        const f64 t = f64(i) / weights.kSteps, half = 1 << (weights.kBits - 1);
+        s32(&of)[4] = weights.of[i];
+        of[0] = s32(half * t * ((2 - t) * t - 1));
+        of[2] = s32(half * t * ((4 - 3 * t) * t + 1));
+        of[3] = s32(half * t * t * (t - 1));
+        of[1] = (1 << weights.kBits) - of[0] - of[2] - of[3];
+    }
+    return weights;
+}();
+
+static s32 smooth_sample_at(const s16* samples, u32 position) {
+    const s16* at = samples + (position >> 12);
+    const s32* weight = kCurve.of[(position & 0xFFF) * kCurve.kSteps >> 12];
+    return spu_clamp((at[0] * weight[0] + at[1] * weight[1] + at[2] * weight[2] + at[3] * weight[3]) >> kCurve.kBits);
 }
 
-static void advance(u32 v, u32 pitch) {
-    SoundVoice& voice = spu.voices[v];
-    voice.position += std::min(pitch, 0x3FFFu);
-    if (voice.position < kBlockLength) return;
-    voice.position -= kBlockLength;
-    next_block(v);
-}
-
-void spu_voice_play(u32 v, SoundBatch& batch) {
-    const SoundRegisters::Voice& registers = spu.registers.voices[v];
-    const bool is_noise = spu.registers.noise >> v & 1, is_smooth = settings.smooth_sound && !is_noise;
+// Where in the block the next frames are. Gives how many there are until it ends; the place behind them follows.
+static u32 follow_pitch(u32 v, const SoundBatch& batch, u32 first, u32* positions) {
+    const u16 pitch = spu.registers.voices[v].pitch;
     const bool is_bent = v > 0 && spu.registers.pitch_modulation >> v & 1;
+    u32 position = spu.voices[v].position, frames = 0;
+    for (; first + frames < batch.frames && position < kBlockLength; ++frames) {
+        positions[frames] = position;
+        const u32 step = is_bent ? u16((batch.voices[v - 1][first + frames] + 0x8000) * s16(pitch) >> 15) : pitch;
+        position += std::min(step, 0x3FFFu);
+    }
+    positions[frames] = position;
+    return frames;
+}
+
+// From block to block: its end may end the note.
+void spu_voice_play(u32 v, SoundBatch& batch) {
+    const bool is_noise = spu.registers.noise >> v & 1, is_smooth = settings.smooth_sound && !is_noise;
     SoundVoice& voice = spu.voices[v];
-    for (u32 i = 0; i < batch.frames && voice.phase != SoundVoice::off; ++i) {
-        spu_adsr_step(voice, registers.adsr1, registers.adsr2);
-        const s32 sample = is_noise ? batch.noise[i] : sample_at(voice);
-        batch.voices[v][i] = s16(sample * voice.level >> 15);
-        batch.smooth[v][i] = is_smooth ? s16(smooth_sample_at(voice) * voice.level >> 15) : batch.voices[v][i];
-        advance(v, is_bent ? u16((batch.voices[v - 1][i] + 0x8000) * s16(registers.pitch) >> 15) : registers.pitch);
+    for (u32 first = 0; first < batch.frames && voice.phase != SoundVoice::off;) {
+        u32 positions[SoundBatch::kFrames + 1];
+        s32 levels[SoundBatch::kFrames];
+        const u32 in_block = follow_pitch(v, batch, first, positions);
+        const u32 frames = follow_envelope(voice, spu.registers.voices[v], levels, in_block);
+
+        s16 *const plain = batch.voices[v] + first, *const smooth = batch.smooth[v] + first;
+        for (u32 i = 0; i < frames; ++i) {
+            const s32 sample = is_noise ? batch.noise[first + i] : sample_at(voice.samples, positions[i]);
+            plain[i] = s16(sample * levels[i] >> 15);
+        }
+        if (is_smooth)
+            for (u32 i = 0; i < frames; ++i)
+                smooth[i] = s16(smooth_sample_at(voice.samples, positions[i]) * levels[i] >> 15);
+        else std::copy_n(plain, frames, smooth);
+
+        first += frames;
+        voice.position = positions[frames];
+        if (voice.position < kBlockLength) continue;
+        voice.position -= kBlockLength;
+        next_block(v);
     }
     voice.output = batch.voices[v][batch.frames - 1];
 }
