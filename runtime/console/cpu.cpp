@@ -29,14 +29,6 @@ struct CallDepth {
     ~CallDepth() { --depth; }
 };
 
-void run_translated(CpuState& cpu, HostFunction function) {
-    try {
-        function(cpu);
-    } catch (const NonLocalReturn& unwound) {
-        cpu.sp() = unwound.sp;
-    }
-}
-
 // The kernel's three entries, and the addresses that its tables in low RAM hold for every single function.
 void call_kernel(CpuState& cpu, u32 address) {
     const auto table_call = [&](u32 vector, u32 table) {
@@ -79,6 +71,7 @@ void cpu_poll(CpuState& cpu) {
         throw SoftReset{};
     }
     if (irq_pending(cpu)) kernel_exception(cpu);
+    if (cpu.pending_return) cpu_unwind(cpu);  // an event's handler has returned from the exception that runs
 }
 
 void cpu_wait(CpuState& cpu) {
@@ -91,9 +84,13 @@ void cpu_call(CpuState& cpu, u32 address) {
     const CallDepth call;
     if (call.depth > call.kMost) return log_once("depth", "cpu: calls without end, %08X ignored\n", address);
 
-    if (const u32 physical = address & 0x1FFFFFFF; physical < 0x10000) call_kernel(cpu, physical);
-    else if (const HostFunction function = cpu_lookup(address)) run_translated(cpu, function);
-    else cpu_interpret(cpu, address);
+    try {
+        if (const u32 physical = address & 0x1FFFFFFF; physical < 0x10000) call_kernel(cpu, physical);
+        else if (const HostFunction function = cpu_lookup(address)) function(cpu);
+        else cpu_interpret(cpu, address);
+    } catch (const NonLocalReturn& unwound) {
+        cpu.sp() = unwound.sp;
+    }
 
     if (cpu.pending_return == return_address) cpu.pending_return = 0;  // frames have unwound to here
 }

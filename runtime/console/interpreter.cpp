@@ -189,6 +189,7 @@ void cpu_interpret(CpuState& cpu, u32 address) {
             case Branch::call:
                 cpu_call(cpu, branch.target);
                 if (cpu.pending_return) return;
+                cpu_spend(cpu, 0);  // code that calls itself may run on for long as each call comes back
                 address += 8;
                 continue;
             case Branch::function_return:

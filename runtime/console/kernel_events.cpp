@@ -100,7 +100,9 @@ void kernel_deliver_event(CpuState& cpu, u32 event_class, u32 spec) {
         else if (event.handler) {
             const CpuState caller = cpu;
             const bool goes_on = kernel_run_handler(cpu, event.handler);
+            const u32 unwinds_to = cpu.pending_return;
             cpu = caller;
+            cpu.pending_return = unwinds_to;
             if (!goes_on) return;
         }
     }

@@ -107,9 +107,9 @@ u32 remove_from_chain(u32 priority, Ptr<IrqChainEntry> entry) {
 
 bool set_counter_acknowledge(u32 counter, bool on) { return std::exchange(exceptions.acknowledges[counter % 4], on); }
 
-// The frames of MIPS code between here and the exception end as they do for any non-local return.
+// All frames between here and the exception end as they do for any non-local return.
+constexpr u32 kNowhere = 0xFFFFFFFF;  // no frame was called with it
 void return_from_exception(CpuState& cpu) {
-    constexpr u32 kNowhere = 0xFFFFFFFF;  // no frame was called with it
     if (!exceptions.depth) return;
     exceptions.over = true;
     cpu.pending_return = kNowhere;
@@ -135,7 +135,7 @@ bool kernel_run_handler(CpuState& cpu, u32 address) {
     cpu.sp() -= kArguments;
     cpu.ra() = 0;
     cpu_call(cpu, address);
-    cpu.pending_return = 0;  // who leaves a handler by a jump gets no further than here
+    cpu.pending_return = exceptions.over ? kNowhere : 0;  // who leaves a handler by a jump gets no further than here
     cpu.sp() = sp;
     return !exceptions.over;
 }

@@ -259,6 +259,11 @@ TEST_F(Interpreter, DamagedCodeComesToAnEnd) {
     cpu_call(cpu, 0xBFC00000);
 }
 
+TEST_F(Interpreter, CodeThatCallsItselfCanBeStopped) {
+    sched_arm(6, 20'000'000, [](u32) { cpu_request_soft_reset(); });
+    EXPECT_THROW(run({jal(kCode), nop}), SoftReset);  // each call comes back after 14 MB of zeros
+}
+
 TEST_F(Interpreter, SystemCalls) {
     run({addiu(a0, zero, 3), special(0x0C, 0, 0, 0), jr(ra), nop});
     EXPECT_EQ(cpu.v0(), 1u);

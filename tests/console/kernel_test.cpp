@@ -3,6 +3,7 @@
 #include "console/cards.h"
 #include "console/interrupts.h"
 #include "console/kernel_calls.h"
+#include "console/kernel_parts.h"
 #include "console/scheduler.h"
 #include "host/pads.h"
 #include "host/settings.h"
@@ -408,6 +409,26 @@ TEST_F(Interrupts, AnyHandlerCanEndTheException) {
     }
     interrupt(kSoundInterrupt);
     EXPECT_EQ(bus_read32(kData), 6u);
+}
+
+// It ends the exception, and with it the handler that has delivered the event or waits for it.
+TEST_F(Interrupts, AnEventsHandlerCanEndTheException) {
+    constexpr u32 kClass = 0xF0000000, kSpec = 1, kCallsHandler = 0x1000;
+    returning_code(kCode);
+    bios_enable_event(cpu, bios_open_event(cpu, kClass, kSpec, kCallsHandler, kCode));
+    const u32 delivers = place(kCode + 64, {lui(a0, kClass >> 16), addiu(a1, zero, kSpec), addiu(t1, zero, 7),
+                                            addiu(t2, zero, 0xB0), jalr(ra, t2), nop, lui(t0, kData >> 16),
+                                            sw(zero, 0, t0), addiu(ra, zero, 0), jr(ra), nop});
+    const u32 waits = place(kCode + 128, {j(kCode + 128), nop});
+    for (const u32 handler : {delivers, waits}) {
+        bus_write32(kData, 5);
+        if (handler == waits) kernel_queue_event(kClass, kSpec);
+        bios_add_to_chain(cpu, 0, entry(kMore, 0, handler));
+        interrupt(kSoundInterrupt);
+        EXPECT_EQ(bus_read32(kData), 5u);
+        EXPECT_EQ(irq_status, 1u << kSoundInterrupt);
+        bios_remove_from_chain(cpu, 0, kMore);
+    }
 }
 
 TEST_F(Interrupts, VerticalBlankFillsThePadBuffers) {
