@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <span>
 #include <string>
+#include <system_error>
 #include <vector>
 
 std::filesystem::path path_from_utf8(const std::string& path);
@@ -33,3 +34,5 @@ bool files_write_whole(const std::string& path, std::span<const u8> bytes, const
 enum FilesMove : u32 { kMoveToDisk = 1, kMoveAcrossVolumes = 2 };
 bool files_move_replace(const std::string& from, const std::string& to, u32 flags);
 void files_create_directories(const std::string& path);
+std::error_code files_to_disk(const std::string& path);  // forces what a program wrote there
+bool files_is_link(const std::string& path);             // it stands for another file or folder

@@ -8,6 +8,14 @@ s32 text_number(std::string_view text) {
     return s32(std::clamp<s64>(std::strtoll(std::string(text).c_str(), nullptr, 10), INT32_MIN, INT32_MAX));
 }
 
+void text_append_utf8(std::string& out, char32_t character) {
+    const auto tail = [&](int shift) { return char(0x80 | (character >> shift & 0x3F)); };
+    if (character < 0x80) out += char(character);
+    else if (character < 0x800) out += {char(0xC0 | character >> 6), tail(0)};
+    else if (character < 0x10000) out += {char(0xE0 | character >> 12), tail(6), tail(0)};
+    else out += {char(0xF0 | character >> 18), tail(12), tail(6), tail(0)};
+}
+
 // The length of the UTF-8 character that the text begins with; 0 when it is none.
 static std::size_t utf8_character(std::string_view text) {
     const u8 first = u8(text[0]);

@@ -1,5 +1,7 @@
 #include "levels/json.h"
 
+#include "host/text.h"
+
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -23,16 +25,6 @@ void skip_space(std::string_view& text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
 }
 
-void append_utf8(std::string& out, u32 code) {  // 16 bits: the halves of a surrogate pair stay apart
-    if (code < 0x80) {
-        out += char(code);
-    } else if (code < 0x800) {
-        out += {char(0xC0 | code >> 6), char(0x80 | (code & 0x3F))};
-    } else {
-        out += {char(0xE0 | code >> 12), char(0x80 | (code >> 6 & 0x3F)), char(0x80 | (code & 0x3F))};
-    }
-}
-
 bool parse_escape(std::string_view& rest, std::string& out) {
     const char sign = take(rest);
     if (sign == 'u') {
@@ -40,7 +32,7 @@ bool parse_escape(std::string_view& rest, std::string& out) {
         if (rest.size() < 4 || std::from_chars(rest.data(), rest.data() + 4, code, 16).ptr != rest.data() + 4)
             return false;
         rest.remove_prefix(4);
-        append_utf8(out, code);
+        text_append_utf8(out, code);  // the halves of a surrogate pair stay apart
         return true;
     }
     constexpr std::string_view kSigns = "\"\\/bfnrt", kMeanings = "\"\\/\b\f\n\r\t";

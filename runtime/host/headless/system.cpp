@@ -51,11 +51,17 @@ int platform_memory_mb() {
     return int(resident * sysconf(_SC_PAGESIZE) >> 20);
 }
 
-static void to_disk(const std::filesystem::path& path, int flags) {
-    if (const int file = open(path.c_str(), flags); file >= 0) {
-        fsync(file);
-        close(file);
-    }
+static std::error_code to_disk(const std::filesystem::path& path, int flags) {
+    const int file = open(path.c_str(), flags);
+    const int error = file < 0 || fsync(file) != 0 ? errno : 0;
+    if (file >= 0) close(file);
+    return {error, std::generic_category()};
+}
+
+std::error_code files_to_disk(const std::string& path) { return to_disk(path_from_utf8(path), O_RDWR); }
+bool files_is_link(const std::string& path) {
+    std::error_code error;
+    return std::filesystem::is_symlink(path_from_utf8(path), error);
 }
 
 bool files_move_replace(const std::string& from_utf8, const std::string& to_utf8, u32 flags) {

@@ -5,14 +5,26 @@
 
 #include <cstdio>
 
-std::string sha256_hex(std::span<const u8> bytes) {
-    BCRYPT_ALG_HANDLE provider;
-    if (BCryptOpenAlgorithmProvider(&provider, BCRYPT_SHA256_ALGORITHM, nullptr, 0) != 0) return {};
-    u8 digest[32];
-    const auto status =
-        BCryptHash(provider, nullptr, 0, const_cast<u8*>(bytes.data()), ULONG(bytes.size()), digest, sizeof digest);
-    BCryptCloseAlgorithmProvider(provider, 0);
-    if (status != 0) return {};
+Sha256::Sha256()
+    : good(BCryptOpenAlgorithmProvider(&provider, BCRYPT_SHA256_ALGORITHM, nullptr, 0) == 0 &&
+           BCryptCreateHash(provider, &hash, nullptr, 0, nullptr, 0, 0) == 0) {}
+
+Sha256::~Sha256() {
+    if (hash) BCryptDestroyHash(hash);
+    if (provider) BCryptCloseAlgorithmProvider(provider, 0);
+}
+
+void Sha256::add(std::span<const u8> bytes) {
+    good = good && BCryptHashData(hash, const_cast<u8*>(bytes.data()), ULONG(bytes.size()), 0) == 0;
+}
+
+bool Sha256::finish(std::array<u8, 32>& digest) {
+    return good && BCryptFinishHash(hash, digest.data(), ULONG(digest.size()), 0) == 0;
+}
+
+std::string Sha256::hex() {
+    std::array<u8, 32> digest;
+    if (!finish(digest)) return {};
     std::string hex;
     for (const u8 byte : digest) {
         char digits[3];
@@ -20,4 +32,10 @@ std::string sha256_hex(std::span<const u8> bytes) {
         hex += digits;
     }
     return hex;
+}
+
+std::string sha256_hex(std::span<const u8> bytes) {
+    Sha256 hash;
+    hash.add(bytes);
+    return hash.hex();
 }

@@ -100,18 +100,25 @@ void platform_cpu_pause() { YieldProcessor(); }
 
 // --- Files -------------------------------------------------------------------------------------
 
+std::error_code files_to_disk(const std::string& path) {
+    const HANDLE file = CreateFileW(path_from_utf8(path).c_str(), GENERIC_WRITE,
+                                    FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
+    const DWORD error = file == INVALID_HANDLE_VALUE || !FlushFileBuffers(file) ? GetLastError() : 0;
+    if (file != INVALID_HANDLE_VALUE) CloseHandle(file);
+    return {int(error), std::system_category()};
+}
+
+bool files_is_link(const std::string& path) {
+    const DWORD attributes = GetFileAttributesW(path_from_utf8(path).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+}
+
 bool files_move_replace(const std::string& from, const std::string& to, u32 flags) {
     DWORD move = MOVEFILE_REPLACE_EXISTING;
     if (flags & kMoveAcrossVolumes) move |= MOVEFILE_COPY_ALLOWED;
     if (flags & kMoveToDisk) {
         move |= MOVEFILE_WRITE_THROUGH;
-        const HANDLE file =
-            CreateFileW(path_from_utf8(from).c_str(), GENERIC_WRITE,
-                        FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
-        if (file != INVALID_HANDLE_VALUE) {
-            FlushFileBuffers(file);
-            CloseHandle(file);
-        }
+        files_to_disk(from);
     }
     return MoveFileExW(path_from_utf8(from).c_str(), path_from_utf8(to).c_str(), move);
 }
