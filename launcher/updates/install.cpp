@@ -215,8 +215,8 @@ bool update_remove_tree(const std::string& path) {
 // -------------------------------------------------------------------------------------------------------
 
 static std::string unpack(const std::string& archive, const std::string& destination) {
-    const std::string program = launcher_system_folder() + "tar.exe";
-    if (!files_exists(program)) return "Windows has no tar.exe to unpack it";
+    const std::string program = update_tar_program();
+    if (program.empty()) return "Windows has no tar.exe to unpack it";
     constexpr s64 kMostMilliseconds = 120'000;
     ChildProgram tar;
     if (!tar.start({.program = program, .folder = destination, .arguments = {"-xf", archive, "-C", destination}}))

@@ -1,4 +1,5 @@
-// Getting a file over HTTP, and proving who made it. All of it blocks: for workers.
+// What updates need of the system: a file over HTTP, the proof of who made it, and a program that unpacks it. All of it
+// blocks: for workers.
 #pragma once
 #include "host/types.h"
 
@@ -37,3 +38,5 @@ int update_http_get(const HttpGet&, std::FILE* file, std::string& sha256);
 
 // `signature` is Base64 of the 64 bytes r and s, `key` a key as release_settings.h has it, decoded.
 bool update_signature_valid(std::string_view text, std::string_view signature, std::span<const u8> key);
+
+std::string update_tar_program();  // Windows' own; empty: there is none

@@ -4,14 +4,12 @@
 // In between lies the notes text, plain lines of four kinds: "## " a version, "### " another heading, "- " a bullet and
 // "  " what goes on with it, everything else a paragraph.
 #pragma once
+#include "launcher/widgets/controls.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
 
-struct NoteLine {
-    enum Kind { version, heading, bullet, paragraph } kind;
-    std::string text;
-};
 std::vector<NoteLine> update_parse_notes(std::string_view notes);
 
 // What is new since the running version, up to the latest. Empty: the changelog does not know the latest one.

@@ -1,5 +1,6 @@
 #include "launcher/updates/network.h"
 
+#include "host/files.h"
 #include "host/windows/sha256.h"
 #include "host/windows/wide.h"
 
@@ -112,4 +113,12 @@ bool update_signature_valid(std::string_view text, std::string_view signature, s
         return false;
     const std::unique_ptr<void, DestroyKey> destroy(handle);
     return BCryptVerifySignature(handle, nullptr, digest.data(), ULONG(digest.size()), bytes, size, 0) == 0;
+}
+
+std::string update_tar_program() {
+    wchar_t folder[MAX_PATH];
+    const UINT size = GetSystemDirectoryW(folder, MAX_PATH);
+    if (size == 0 || size >= MAX_PATH) return {};
+    const std::string program = utf8(folder) + "\\tar.exe";
+    return files_exists(program) ? program : "";
 }
