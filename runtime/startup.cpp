@@ -14,6 +14,7 @@
 #include "disc/drive.h"
 #include "disc/export.h"
 #include "disc/image.h"
+#include "disc/sheets.h"
 #include "graphics/gte.h"
 #include "graphics/icons.h"
 #include "graphics/interp.h"
@@ -123,7 +124,7 @@ bool is_file(const std::string& path) { return !path.empty() && files_exists(pat
 bool settle_disc(const std::vector<std::string>& arguments, bool may_ask_again) {
     const bool is_named = arguments.size() >= 2 && !arguments[1].starts_with("--");
     std::string disc = is_named ? arguments[1] : settings.disc;
-    if (!is_file(disc)) disc = startup_find_disc_image(program_folder());
+    if (!is_file(disc)) disc = disc_find_sheet(program_folder());
     if (disc.empty()) disc = ask_for_disc();
     for (; !disc.empty(); disc = ask_for_disc()) {
         const std::string fault = take_disc(disc);
@@ -241,18 +242,6 @@ void startup_create_console() {
     cd_reset();
     kernel_reset();
     sio_reset();
-}
-
-std::string startup_find_disc_image(std::string folder) {
-    for (int level = 0; level < 3; ++level) {
-        const std::vector<std::string> found = files_list(folder, ".cue");
-        if (!found.empty()) return folder + found.front();
-        if (folder.size() < 4) break;
-        const std::size_t parent = folder.find_last_of("/\\", folder.size() - 2);
-        if (parent == std::string::npos) break;
-        folder.resize(parent + 1);
-    }
-    return {};
 }
 
 int startup_run(std::vector<std::string> arguments) {

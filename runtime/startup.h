@@ -7,6 +7,3 @@ int startup_run(std::vector<std::string> arguments);  // the process's exit code
 
 // Memory, clock and every device as after switching on; no renderer, memory cards or disc yet.
 void startup_create_console();
-
-// The first .cue file of the folder, its parent or its grandparent; empty when there is none.
-std::string startup_find_disc_image(std::string folder);

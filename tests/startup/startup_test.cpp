@@ -3,6 +3,7 @@
 
 #include "console/ram.h"
 #include "console/write_watch.h"
+#include "disc/sheets.h"
 #include "host/files.h"
 #include "host/headless/headless.h"
 #include "sample/game/status.h"
@@ -107,9 +108,9 @@ TEST_F(Startup, FindsADiscNearby) {
     files_write(file("a/two.cue"), {});
     files_write(file("a/One.cue"), {});
     files_write(file("a/other.bin"), {});
-    EXPECT_EQ(startup_find_disc_image(deepest), file("a/One.cue"));
+    EXPECT_EQ(disc_find_sheet(deepest), file("a/One.cue"));
     fs::create_directories(folder / "a/b/c/d");
-    EXPECT_EQ(startup_find_disc_image(deepest + "d/"), "") << "only the folder, its parent and its grandparent";
+    EXPECT_EQ(disc_find_sheet(deepest + "d/"), "") << "only the folder, its parent and its grandparent";
 }
 
 TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
