@@ -1,5 +1,168 @@
 #include "launcher/disc_check.h"
 
-void play_find_disc_image() {}
-void play_check_disc_image() {}
-void play_pick_disc_file() {}
+#include "disc/sheets.h"
+#include "host/files.h"
+#include "host/settings.h"
+#include "launcher/launcher.h"
+#include "launcher/system.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+constexpr DiscEdition kEditions[] = {{"SLUS_099.31", "SLUS-09931", "USA", ""},
+                                     {"SCES_055.28", "SCES-05528", "Europe", "EU"},
+                                     {"SCES_055.17", "SCES-05517", "Europe", "EU2"}};
+
+// --- Paths ---------------------------------------------------------------------------------------------
+
+static std::size_t name_start(const std::string& path) { return path.find_last_of("/\\") + 1; }
+static std::string folder_of(const std::string& path) { return path.substr(0, name_start(path)); }
+static std::string name_of(const std::string& path) { return path.substr(name_start(path)); }
+static bool is_absolute(const std::string& path) {
+    return path.find_first_of("/\\") == 0 || path.find(':') != path.npos;
+}
+static bool is_file(const FileStat& stat) { return stat.exists && !stat.is_folder; }
+
+static std::string lower(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    return text;
+}
+static bool is_sheet(const std::string& path) { return path.size() >= 5 && lower(path).ends_with(".cue"); }
+
+// --- The check -----------------------------------------------------------------------------------------
+
+// The disc's own file system names its boot file, near the front.
+static const DiscEdition* find_edition(const std::string& track) {
+    constexpr std::size_t kBlock = 64 << 10, kLongestName = 16, kSearched = 8 << 20;
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(files_open(track, "rb"), std::fclose);
+    if (!file) return nullptr;
+    std::string window;
+    for (std::size_t read = 0; read < kSearched; read += kBlock) {
+        window.erase(0, window.size() - std::min(window.size(), kLongestName));  // a name may lie across two blocks
+        const std::size_t kept = window.size();
+        window.resize(kept + kBlock);
+        window.resize(kept + std::fread(&window[kept], 1, kBlock, file.get()));
+        if (window.size() == kept) return nullptr;
+        for (const DiscEdition& edition : kEditions)
+            if (window.find(edition.boot_file) != window.npos) return &edition;
+    }
+    return nullptr;
+}
+
+static std::string known_serials() {
+    std::string list;
+    for (const DiscEdition& edition : kEditions) (list += list.empty() ? "" : " or ") += edition.serial;
+    return list;
+}
+
+static ChosenDisc verdict(DiscState state, const std::string& title, const std::string& detail) {
+    ChosenDisc disc;
+    disc.state = state;
+    disc.title = title;
+    disc.detail = detail;
+    return disc;
+}
+static ChosenDisc missing(const char* title, const std::string& detail) {
+    return verdict(DiscState::missing, title, detail);
+}
+
+static ChosenDisc look_at(const std::string& image) {
+    if (image.empty()) return {};
+    if (!is_file(launcher_stat_file(image))) return missing("Disc image not found", image);
+
+    std::string track = image;
+    if (is_sheet(image)) {
+        const std::vector<std::string> tracks = disc_sheet_files(image);
+        if (tracks.empty()) return missing("Track file missing", name_of(image) + " lists no track file");
+        track = is_absolute(tracks[0]) ? tracks[0] : folder_of(image) + tracks[0];
+        if (!is_file(launcher_stat_file(track)))
+            return missing("Track file missing", tracks[0] + " is not next to the .cue");
+    }
+
+    const std::string name = name_of(image) + " · ";
+    const DiscEdition* edition = find_edition(track);
+    if (!edition) return verdict(DiscState::other_game, "Not Vorn Gommels", name + "the port needs " + known_serials());
+    ChosenDisc disc =
+        verdict(DiscState::known, "Vorn Gommels (" + std::string(edition->region) + ")", name + edition->serial);
+    disc.edition = edition;
+    disc.serial = edition->serial;
+    return disc;
+}
+
+void play_check_disc_image() {
+    static std::string seen;
+    static s64 seen_modified = 0;
+    const FileStat stat = launcher_stat_file(settings.disc);
+    if (stat.exists && chosen_disc.playable() && settings.disc == seen && stat.modified == seen_modified) return;
+    seen = settings.disc;
+    seen_modified = stat.modified;
+    chosen_disc = look_at(settings.disc);
+    const char* serial = chosen_disc.edition ? chosen_disc.edition->serial : kEditions[0].serial;
+    chosen_disc.save_folder = launcher.savedata_folder + serial + "\\";
+}
+
+// --- Choosing ------------------------------------------------------------------------------------------
+
+void play_find_disc_image() {
+    if (!settings.disc.empty()) return;
+    settings.disc = disc_find_sheet(launcher.game_folder);
+    if (!settings.disc.empty()) launcher_save_settings();
+}
+
+static std::string sheet_of_track(const std::string& track) {
+    const std::string folder = folder_of(track), name = lower(name_of(track));
+    for (const std::string& sheet : files_list(folder, ".cue"))
+        for (const std::string& listed : disc_sheet_files(folder + sheet))
+            if (lower(name_of(listed)) == name) return folder + sheet;
+    return {};
+}
+
+void play_pick_disc_file() {
+    const std::string path = launcher_pick_file("Choose the .cue file of your Vorn Gommels disc (USA or Europe)",
+                                                "Vorn Gommels disc image, the .cue file (*.cue)", "*.cue");
+    if (!path.empty()) play_choose_disc(path);
+}
+
+void play_choose_disc(const std::string& path) {
+    const std::string sheet = is_sheet(path) ? path : sheet_of_track(path);
+    if (sheet.empty()) return launcher_toast("Pick the .cue file of the disc image, not " + name_of(path) + ".");
+    settings.disc = sheet;
+    launcher_save_settings();
+    play_check_disc_image();
+    if (chosen_disc.state == DiscState::other_game)
+        launcher_toast("That disc isn't a Vorn Gommels disc this port knows. " + chosen_disc.detail);
+    launcher_redraw();
+}
+
+// --- Saves ---------------------------------------------------------------------------------------------
+
+static void count_file(SaveInfo& saves, int count, s64 modified) {
+    saves.count += count;
+    if (count) saves.newest = std::max(saves.newest, modified);
+}
+
+// A whole memory card, as older versions kept it: its first block says which of the other 15 begin a save.
+static int saves_in_card_image(const std::string& path) {
+    constexpr u64 kCardSize = 128 << 10;
+    constexpr std::size_t kFrame = 128, kBlocks = 16;
+    constexpr u8 kFirstBlockOfSave = 0x51;
+    std::vector<u8> card;
+    if (launcher_stat_file(path).size != kCardSize || files_read(path, card) != FileRead::ok ||
+        card.size() != kCardSize)
+        return 0;
+    int count = 0;
+    for (std::size_t block = 1; block < kBlocks; block++) count += card[block * kFrame] == kFirstBlockOfSave;
+    return count;
+}
+
+SaveInfo play_count_saves() {
+    SaveInfo saves;
+    for (const std::string& folder : {chosen_disc.save_folder, chosen_disc.save_folder + "card2\\"})
+        for (const std::string& name : files_list(folder, ".bin"))
+            count_file(saves, 1, launcher_stat_file(folder + name).modified);
+    const std::string old_card = launcher.memcards_folder + "card1.mcd";
+    count_file(saves, saves_in_card_image(old_card), launcher_stat_file(old_card).modified);
+    return saves;
+}

@@ -1,0 +1,6 @@
+// Text that the player types, a character at a time; 8 is Backspace. Each returns whether the text has changed.
+#pragma once
+#include <string>
+
+bool type_character(std::string& text, char character, std::size_t longest);  // printable ASCII, no blank to begin with
+bool type_room_code(std::string& code, char character);

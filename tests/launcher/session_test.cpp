@@ -1,0 +1,206 @@
+// The launcher's sessions with a stand-in for the game, from the button to the last word.
+#include "host/files.h"
+#include "host/settings.h"
+#include "launcher/battle_choice.h"
+#include "launcher/control_socket.h"
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
+#include "launcher/launcher.h"
+#include "launcher/online_ids.h"
+#include "launcher/toast.h"
+#include "launcher/window.h"
+#include "online/udp.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Session : testing::Test {
+    const std::string folder = testing::TempDir() + "session_" + std::to_string(getpid()) + "/";
+    const fs::path stand_in = fs::read_symlink("/proc/self/exe").parent_path() / "game_stand_in";
+
+    Session() {
+        files_create_directories(folder);
+        fs::create_symlink(stand_in, folder + "VornGommels.exe");
+        write("disc.cue", "FILE \"disc.bin\" BINARY\n");
+        write("disc.bin", "boot SLUS_099.31 boot");
+        settings = Settings();
+        settings_load(folder + "vorngommels.ini");
+        launcher = {};
+        launcher.game_folder = folder;
+        launcher.savedata_folder = folder + "savedata/";
+        launcher.memcards_folder = folder + "memcards/";
+        toast = {};
+        battle_choice = {};
+        computer_teams = 0;
+        chosen_disc = {};
+        play_choose_disc(folder + "disc.cue");
+    }
+    ~Session() override {
+        gamelink_shutdown();
+        gamelink_watch_game();
+        gamelink_watch_game();
+        unsetenv("VG_STAND_IN");
+        fs::remove_all(folder);
+    }
+
+    void write(const std::string& name, const std::string& text) {
+        ASSERT_TRUE(files_write(folder + name, {reinterpret_cast<const u8*>(text.data()), text.size()}));
+    }
+    std::string heard() {  // what the stand-in was told
+        std::vector<u8> text;
+        files_read(folder + "stand_in.log", text);
+        return {text.begin(), text.end()};
+    }
+    template <class Condition>
+    void until(Condition condition) {  // the window's timers tick
+        for (int i = 0; i < 6000; i++) {
+            gamelink_poll();
+            gamelink_watch_game();
+            launcher_run_posted();
+            if (condition()) return;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        FAIL() << "it never happens; the game heard:\n" << heard();
+    }
+};
+
+TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
+    gamelink_start_solo_room();
+    EXPECT_TRUE(link_session && game_running);
+    EXPECT_EQ(launcher.page, &online_page);
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    solo_map_wanted = "mill";
+    online_choose_wanted_map();
+    computer_teams = 2;
+    online_send_start(3);
+    until([] { return room_status.playing; });
+    EXPECT_NE(heard().find("battle 0 48 0 0\nrules 1 0 1\ncpus 2\nbattle 0 48 0 0\nstart\n"), std::string::npos)
+        << heard();
+
+    settings.volume = 35;  // the game's menu does that
+    settings_save(settings_file);
+    settings.volume = 100;
+    gamelink_send("end");
+    until([] { return room_status.valid && !room_status.playing; });
+    EXPECT_TRUE(link_session) << "the room is back";
+    EXPECT_EQ(settings.volume, 35) << "what the game saved is not written over";
+
+    gamelink_leave();
+    until([] { return !game_running; });
+    EXPECT_FALSE(link_session) << "whoever leaves does not come back";
+}
+
+TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
+    gamelink_start_online_session({"--quick"});
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    EXPECT_EQ(heard().find("started --quick --exit-after-session --background --control "), 0u) << heard();
+    EXPECT_EQ(room_status.names[1], "Ben");
+    gamelink_send("chat Hello, Ben!");
+    until([] { return !gamelink_chat_log().empty(); });
+    EXPECT_EQ(gamelink_chat_log()[0].text, "Hello, Ben!");
+
+    online_send_start(2);
+    until([] { return room_status.playing; });
+    gamelink_send("end");
+    until([] { return room_status.between; });
+    online_send_next_battle();
+    until([] { return room_status.playing; });
+    gamelink_send("end");
+    until([] { return room_status.between; });
+    gamelink_leave();
+    until([] { return !game_running; });
+    EXPECT_EQ(toast.text, "The online session ended: You left the room.");
+    EXPECT_FALSE(room_status.valid);
+}
+
+TEST_F(Session, OnlyTheGameIsHeard) {
+    const u16 port = gamelink_open_control_socket();
+    UdpSocket game, stranger;
+    ASSERT_TRUE(port && game.open({kLoopback, 0}) && stranger.open({kLoopback, 0}));
+    LauncherRoomStatus status;
+    const auto read = [&] {
+        for (int i = 0; i < 4000 && !gamelink_read_lines(status); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    };
+    gamelink_send("leave");  // nobody is there yet
+    game.send({kLoopback, port}, "VGROOM 1 stage=1");
+    read();
+    EXPECT_EQ(status.stage, RoomStage::searching);
+
+    stranger.send({kLoopback, port}, "VGROOM 1 stage=7");
+    stranger.send({kLoopback, port}, "VGBYE 1 gotcha");
+    game.send({kLoopback, port}, "VGROOM 1 stage=3 code=OLDER");
+    game.send({kLoopback, port}, "VGROOM 1 stage=4 code=-");
+    read();
+    EXPECT_EQ(status.stage, RoomStage::waiting);
+    EXPECT_EQ(status.code + gamelink_bye_reason(), "");
+
+    gamelink_send("start");
+    u8 buffer[64];
+    UdpAddress from;
+    ASSERT_TRUE(game.wait(20000));
+    EXPECT_EQ(game.receive(buffer, from), 5u);
+    EXPECT_EQ(stranger.receive(buffer, from), std::nullopt);
+    gamelink_close_control_socket();
+}
+
+TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
+    const struct {
+        const char *fault, *toast;
+    } cases[] = {
+        {"exit 3", "The game quit with an error (code 3). vorngommels.log has the details."},
+        {"crash", "The game quit with an error (code 4294967295). vorngommels.log has the details."},
+        {"exit 0", ""},
+    };
+    for (const auto& c : cases) {
+        setenv("VG_STAND_IN", c.fault, 1);
+        toast = {};
+        gamelink_start_game({}, true);
+        EXPECT_TRUE(game_running);
+        gamelink_start_game({}, true);  // a second one does nothing
+        until([] { return !game_running; });
+        EXPECT_EQ(toast.text, c.toast);
+    }
+    fs::remove(folder + "VornGommels.exe");
+    gamelink_start_game({}, true);
+    EXPECT_EQ(toast.text, "VornGommels.exe is missing from this folder.");
+
+    write("disc.bin", "boot SCES_055.17 boot, of another length");
+    play_choose_disc(folder + "disc.cue");
+    chosen_disc = {};
+    play_check_disc_image();
+    gamelink_start_solo_room();
+    EXPECT_EQ(toast.text, "This folder has no game for the Europe disc (VornGommelsEU2.exe is missing).");
+    EXPECT_FALSE(game_running || link_session);
+}
+
+TEST_F(Session, ClosingTheLauncherEndsAHiddenGame) {
+    gamelink_start_online_session({"--room"});
+    until([] { return room_status.valid; });
+    gamelink_shutdown();
+    EXPECT_TRUE(heard().ends_with("leave\n")) << heard();
+    gamelink_watch_game();
+    EXPECT_FALSE(game_running);
+}
+
+TEST_F(Session, OnlineIdsAreAskedOnceForEachDisc) {
+    std::optional<GameIds> ids;
+    until([&] { return (ids = gamelink_online_ids()).has_value(); });
+    EXPECT_EQ(*ids, (GameIds{0xB01D, 0xD15C}));
+    EXPECT_FALSE(files_exists(folder + "online_ids.tmp"));
+    EXPECT_EQ(heard(), "started --online-ids " + folder + "online_ids.tmp\n");
+
+    setenv("VG_STAND_IN", "exit 1", 1);
+    settings.disc = folder + "other.cue";
+    until([&] { return gamelink_online_ids(), gamelink_online_ids_state() == OnlineIdsState::failed; });
+    EXPECT_EQ(gamelink_online_ids(), std::nullopt);
+}
+
+}  // namespace
