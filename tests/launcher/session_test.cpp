@@ -8,6 +8,7 @@
 #include "launcher/launcher.h"
 #include "launcher/online_ids.h"
 #include "launcher/toast.h"
+#include "launcher/widgets/ui.h"
 #include "launcher/window.h"
 #include "online/udp.h"
 
@@ -118,6 +119,47 @@ TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
     until([] { return !game_running; });
     EXPECT_EQ(toast.text, "The online session ended: You left the room.");
     EXPECT_FALSE(room_status.valid);
+}
+
+TEST_F(Session, TheRoomIsDrivenByClicks) {
+    constexpr UiId kJoinCode = 804, kNewPrivateRoom = 803, kGo = 830, kLeave = 831, kWait = 833;
+    const auto frame = [] {
+        ui_begin_frame();
+        online_page.draw();
+        ui_end_frame();
+    };
+    const auto click = [&](UiId widget) {
+        frame();
+        const UiRect rect = ui_widget_rect(widget);
+        ui_input.x = rect.x + rect.width / 2, ui_input.y = rect.y + rect.height / 2;
+        ui_input.pressed = ui_input.held = true;
+        frame();
+        ui_input.held = false, ui_input.released = true;
+        frame();
+    };
+    settings.match_server = "127.0.0.1:9";
+    for (const char letter : std::string("kq1o0i7rmx")) online_page.type(letter);
+    online_page.type(8);
+    click(kJoinCode);
+    EXPECT_FALSE(game_running) << "a letter is missing";
+    online_page.type('m');
+    click(kJoinCode);
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    for (const char letter : std::string(" Hi ")) online_page.type(letter);
+    online_page.press_enter();
+    click(kWait);
+    click(kLeave);
+    until([] { return !game_running; });
+    EXPECT_EQ(heard().find("started --code KQ7RM "), heard().rfind("started --c")) << heard();
+    EXPECT_NE(heard().find("\nchat Hi \nemote 2\nleave\n"), std::string::npos) << heard();
+
+    click(kNewPrivateRoom);
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    click(kGo);
+    until([] { return room_status.playing; });
+    EXPECT_NE(heard().find("\nbattle 0 0 0 0\nrules 1 0 1\n"), std::string::npos) << heard();
+    gamelink_leave();
+    until([] { return !game_running; });
 }
 
 TEST_F(Session, OnlyTheGameIsHeard) {
