@@ -29,6 +29,7 @@ public:
 
     bool start(const ProgramStart&);  // false: nothing runs, and error() says why
     u32 error() const;                // Windows' number
+    u32 id() const;                   // Windows' number for it
     bool running() const;
     int exit_code() const;  // -1: unknown
     int wait() const;       // for its end, on a worker; the exit code

@@ -58,6 +58,7 @@ bool ChildProgram::start(const ProgramStart& start) {
 }
 
 u32 ChildProgram::error() const { return handles->error; }
+u32 ChildProgram::id() const { return u32(handles->process); }
 bool ChildProgram::running() const {
     handles->look(WNOHANG);
     return handles->process && !handles->ended;

@@ -96,6 +96,7 @@ bool ChildProgram::start(const ProgramStart& start) {
 }
 
 u32 ChildProgram::error() const { return handles->error; }
+u32 ChildProgram::id() const { return handles->process ? GetProcessId(handles->process) : 0; }
 bool ChildProgram::running() const {
     return handles->process && WaitForSingleObject(handles->process, 0) == WAIT_TIMEOUT;
 }

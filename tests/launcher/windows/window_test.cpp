@@ -1,0 +1,82 @@
+// The real window, with messages as Windows sends them.
+#include "launcher/windows/window.h"
+
+#include "launcher/launcher.h"
+#include "launcher/shell.h"
+#include "launcher/updates.h"
+#include "launcher/widgets/canvas.h"
+#include "launcher/widgets/ui.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WindowTest : testing::Test {
+    WindowTest() {
+        EXPECT_TRUE(window_create());
+        EXPECT_TRUE(ui_init(launcher_window));
+        ShowWindow(launcher_window, SW_SHOWNORMAL);
+        UpdateWindow(launcher_window);
+    }
+    ~WindowTest() override {
+        install_gate = InstallGate::free;
+        if (launcher_window) launcher_destroy_window();
+        window_run();
+        ui_shutdown();
+    }
+    static void click(int x, int y) {
+        for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
+            SendMessageW(launcher_window, message, 0, MAKELPARAM(x, y));
+            UpdateWindow(launcher_window);
+        }
+    }
+};
+
+TEST_F(WindowTest, AClickInTheSideBarOpensThePage) {
+    click(100, 148 + 2 * 56 + 26);
+    EXPECT_EQ(launcher.page, &maps_page);
+    EXPECT_EQ(ui_window_width, 1040);
+    EXPECT_EQ(ui_window_height, 680);
+}
+
+TEST_F(WindowTest, TheTopMovesTheWindowAndLeavesItsButtonsAlone) {
+    const auto at = [](int x, int y) {
+        POINT point{x, y};
+        ClientToScreen(launcher_window, &point);
+        return SendMessageW(launcher_window, WM_NCHITTEST, 0, MAKELPARAM(point.x, point.y));
+    };
+    EXPECT_EQ(at(500, 35), HTCAPTION);
+    EXPECT_EQ(at(500, 36), HTCLIENT);
+    EXPECT_EQ(at(945, 10), HTCLIENT);
+}
+
+TEST_F(WindowTest, AnInstallThatReplacesFilesKeepsItOpen) {
+    install_gate = InstallGate::replacing;
+    SendMessageW(launcher_window, WM_CLOSE, 0, 0);
+    ASSERT_NE(launcher_window, nullptr);
+    install_gate = InstallGate::free;
+    SendMessageW(launcher_window, WM_CLOSE, 0, 0);
+    EXPECT_EQ(launcher_window, nullptr);
+    EXPECT_EQ(install_gate, InstallGate::closing);
+}
+
+TEST_F(WindowTest, WorkersReportInOrderAndTimersTick) {
+    static int ticks;
+    static std::string reports;
+    const auto tick = [] {
+        if (++ticks == 3) launcher_destroy_window();
+    };
+    launcher_start_thread([=] {
+        launcher_post([] { reports += "first "; });
+        launcher_post([=] {
+            reports += "second";
+            launcher_start_timer(tick, 10);
+        });
+    });
+    window_run();
+    EXPECT_EQ(reports, "first second");
+    EXPECT_EQ(ticks, 3);
+    PostQuitMessage(0);  // for the end of the test, which waits for it
+}
+
+}  // namespace
