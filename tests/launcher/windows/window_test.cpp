@@ -1,8 +1,10 @@
 // The real window, with messages as Windows sends them.
 #include "launcher/windows/window.h"
 
+#include "host/platform.h"
 #include "launcher/launcher.h"
 #include "launcher/shell.h"
+#include "launcher/system.h"
 #include "launcher/updates.h"
 #include "launcher/widgets/canvas.h"
 #include "launcher/widgets/ui.h"
@@ -77,6 +79,30 @@ TEST_F(WindowTest, WorkersReportInOrderAndTimersTick) {
     EXPECT_EQ(reports, "first second");
     EXPECT_EQ(ticks, 3);
     PostQuitMessage(0);  // for the end of the test, which waits for it
+}
+
+TEST(ChildTest, DISABLED_IsASecondLauncher) { platform_exit_process(window_first_instance() ? 0 : 5); }
+
+TEST_F(WindowTest, ASecondLauncherBringsTheFirstForwardAndEnds) {
+    ASSERT_TRUE(window_first_instance());
+    ShowWindow(launcher_window, SW_MINIMIZE);
+    static int exit_code;
+    launcher_start_thread([] {
+        exit_code = launcher_run_and_wait(
+            {.program = platform_program_path(),
+             .arguments = {"--gtest_also_run_disabled_tests", "--gtest_filter=*IsASecondLauncher"}});
+        launcher_post(launcher_destroy_window);
+    });
+    bool minimised = true;
+    MSG message;
+    while (GetMessageW(&message, nullptr, 0, 0) > 0) {
+        DispatchMessageW(&message);
+        if (launcher_window) minimised = IsIconic(launcher_window);
+    }
+    EXPECT_EQ(exit_code, 5);
+    EXPECT_FALSE(minimised);
+    window_give_up_instance();
+    PostQuitMessage(0);
 }
 
 }  // namespace
