@@ -7,15 +7,13 @@
 #include "launcher/updates.h"
 #include "launcher/widgets/controls.h"
 
-#include <algorithm>
 #include <cmath>
 
 enum : UiId { kFade = 910, kKeepOriginal = 911, kUseNew = 912 };
 constexpr s64 kNotMeantForIt = 500;  // milliseconds
 constexpr std::string_view kBody =
     "Health, ammo and the timer redrawn as crisp pixel art that stays sharp on today's screens, health above ammo in "
-    "the "
-    "bottom-left corner, a bit smaller (75%). You can switch back any time in Settings, Display.";
+    "the bottom-left corner, a bit smaller (75%). You can switch back any time in Settings, Display.";
 
 void launcher_open_hud_prompt() {
     hud_question = {.open = true, .opened_at = launcher_now_ms()};
@@ -37,26 +35,15 @@ void launcher_hud_answer(bool use_new) {
     launcher_redraw();
 }
 
-static void draw_ring(UiRect button) {
-    const UiRect ring{button.x - 3, button.y - 3, button.width + 6, button.height + 6};
-    ui_stroke_rect(ring, kFocusRing, ring.height / 2, 3);
-}
-
 void launcher_hud_prompt() {
     if (!hud_question.open || update_prompt_open()) {
         ui_animate_from(kFade, 0);
         return;
     }
-    const float shown = ui_animate(kFade, 1, 14);
-    const float card_width = std::min(ui_window_width - 48, 560.0f), width = card_width - 48;
-    const float picture = std::round(width * 9 / 16), text = ui_text_height(kBody, kBodyText, width);
-    const float card_height = picture + text + 174;
-    const UiRect card{std::round((ui_window_width - card_width) / 2),
-                      std::round((ui_window_height - card_height) / 2 + (1 - shown) * 24), card_width, card_height};
+    const float width = ui_dialog_width() - 48, picture = std::round(width * 9 / 16);
+    const float text = ui_text_height(kBody, kBodyText, width);
+    const UiRect card = ui_dialog(ui_animate(kFade, 1, 14), picture + text + 174);
     const float x = card.x + 24, buttons = card.y + 110 + picture + text;
-
-    ui_fill_rect({0, 0, ui_window_width, ui_window_height}, faded(0xFF000000, shown * 0.32f));
-    ui_fill_rect(card, kDialog, 28);
     ui_draw_text("Try the new HUD?", {x, card.y + 24, width, 30}, kHeadingText, kText, kCentre);
     ui_draw_image(launcher_hud_preview(), {x, card.y + 70, width, picture}, 12);
     ui_draw_wrapped_text(kBody, {x, card.y + 86 + picture, width, text}, kBodyText, kQuietText);
@@ -67,7 +54,7 @@ void launcher_hud_prompt() {
     const UiRect keep{use.x - 8 - keep_width, buttons, keep_width, 40};
     const bool use_clicked = ui_button_filled(kUseNew, use, "Use the new HUD");
     const bool keep_clicked = ui_button_text(kKeepOriginal, keep, "Keep the original");
-    if (hud_question.ring_shown) draw_ring(hud_question.use_new ? use : keep);
+    if (hud_question.ring_shown) ui_focus_ring(hud_question.use_new ? use : keep);
     if (use_clicked) launcher_hud_answer(true);
     else if (keep_clicked || ui_input.escape) launcher_hud_answer(false);
 }

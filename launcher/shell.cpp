@@ -28,7 +28,7 @@ void draw_logo() {
 }
 
 void side_bar() {
-    constexpr float kTop = 148, kRowDistance = 56, kRowHeight = 52;
+    constexpr float kTop = 132, kRowDistance = 44, kRowHeight = 40;  // what is said of an update fits below
     ui_fill_rect({0, 0, kSideBarWidth, ui_window_height - kFooterHeight}, kSideBar);
     draw_logo();
     const auto current =

@@ -71,3 +71,11 @@ DisplayModes launcher_display_modes();
 void launcher_open_gamepads();
 void launcher_close_gamepads();  // while the game runs they are its own
 std::vector<std::string> launcher_gamepad_names();
+
+// What is held on any of them: south, east, left, right, up, down, from the lowest bit on.
+struct PadButtons {
+    u32 held = 0;
+    bool other_pads = true;  // than at the last call
+};
+PadButtons launcher_pad_buttons();
+void launcher_close_pad_buttons();  // until the next call

@@ -2,6 +2,7 @@
 #include "launcher/system.h"
 
 #include "host/files.h"
+#include "launcher/headless/pads.h"
 
 #include <cerrno>
 #include <csignal>
@@ -88,3 +89,5 @@ DisplayModes launcher_display_modes() { return {{1920, 1080}, {}}; }
 void launcher_open_gamepads() {}
 void launcher_close_gamepads() {}
 std::vector<std::string> launcher_gamepad_names() { return {}; }
+PadButtons launcher_pad_buttons() { return headless_pads; }
+void launcher_close_pad_buttons() {}

@@ -1,10 +1,14 @@
 #include "launcher/pages/maps.h"
+#include "launcher/launcher.h"
 #include "launcher/pages/page.h"
 
 static void draw() {}
 
 const Page maps_page{.name = "Maps", .icon = Icon::folder, .draw = draw};
 
+std::string maps_folder() { return launcher.game_folder + "maps/"; }
+void maps_scan_folder() {}
+std::vector<int> maps_game_levels() { return {}; }
 void maps_load_pictures() {}
 void maps_chooser() {}
 bool maps_chooser_open() { return false; }

@@ -10,6 +10,39 @@ void ui_state_layer(UiRect rect, UiId id, Colour colour, float radius) {
     else if (ui_hovered(rect)) ui_fill_rect(rect, faded(colour, kHoveredTint), radius);
 }
 
+void ui_focus_ring(UiRect button) {
+    const UiRect ring{button.x - 3, button.y - 3, button.width + 6, button.height + 6};
+    ui_stroke_rect(ring, kFocusRing, ring.height / 2, 3);
+}
+
+void ui_progress_bar(UiId id, UiRect track, float part, Colour colour) {
+    ui_fill_rect(track, faded(colour, 0.24f), track.height / 2);
+    UiRect bar = track;
+    if (part >= 0) {
+        bar.width = std::max(track.width * ui_animate(id, part, 12), track.height);
+    } else {
+        static float way;  // of the bar along its track, every 1.4 seconds
+        way = float(std::fmod(double(way) + ui_input.frame_time / 1.4, 1));
+        bar.width /= 4;
+        bar.x += way * (track.width - bar.width);
+        ui_request_redraw();
+    }
+    if (part != 0) ui_fill_rect(bar, colour, track.height / 2);
+}
+
+// --- Prompts -------------------------------------------------------------------------------------------
+
+float ui_dialog_width() { return std::min(ui_window_width - 48, 560.0f); }
+
+UiRect ui_dialog(float shown, float height) {
+    const float width = ui_dialog_width();
+    const UiRect card{std::round((ui_window_width - width) / 2),
+                      std::round((ui_window_height - height) / 2 + (1 - shown) * 24), width, height};
+    ui_fill_rect({0, 0, ui_window_width, ui_window_height}, faded(0xFF000000, shown * 0.32f));
+    ui_fill_rect(card, kDialog, 28);
+    return card;
+}
+
 // --- Buttons -------------------------------------------------------------------------------------------
 
 bool ui_button(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled, const ButtonStyle& style) {

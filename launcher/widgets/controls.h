@@ -23,6 +23,15 @@ bool ui_icon_button(UiId, UiRect, Icon, Colour hover_fill = 0);
 
 // The tint of what is hovered or pressed, drawn over a widget.
 void ui_state_layer(UiRect, UiId, Colour, float radius);
+void ui_focus_ring(UiRect button);  // around the one that a key would press
+
+// How much of some work is done, from 0 to 1; below 0: nobody knows, and the bar runs.
+void ui_progress_bar(UiId, UiRect, float part, Colour);
+
+// --- Prompts ------------------------------------------------------------------------------------------------
+// A card over the dimmed page, which rises while it fades in: `shown` goes from 0 to 1.
+float ui_dialog_width();
+UiRect ui_dialog(float shown, float height);
 
 // --- Values -------------------------------------------------------------------------------------------------
 using UiOptions = std::vector<std::string>;
@@ -42,4 +51,5 @@ struct NoteLine {
     enum Kind { version, heading, bullet, paragraph } kind;
     std::string text;
 };
+float ui_notes_height(std::span<const NoteLine>, float width);
 float ui_notes_view(std::span<const NoteLine>, UiRect, float& scroll, UiId);  // the largest scroll there is

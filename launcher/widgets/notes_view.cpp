@@ -30,6 +30,12 @@ static void draw_line(const NoteLine& line, UiRect row) {
     }
 }
 
+float ui_notes_height(std::span<const NoteLine> lines, float width) {
+    float sum = 16;
+    for (const NoteLine& line : lines) sum += line_height(line, width - 24);
+    return sum;
+}
+
 float ui_notes_view(std::span<const NoteLine> lines, UiRect rect, float& scroll, UiId id) {
     const float width = rect.width - 24;
     std::vector<float> heights;

@@ -202,6 +202,36 @@ void launcher_close_gamepads() {
     if (SDL_WasInit(SDL_INIT_GAMEPAD)) SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
 }
 
+static std::vector<SDL_Gamepad*> open_pads;
+static int pads_seen = -1;
+
+void launcher_close_pad_buttons() {
+    if (SDL_WasInit(SDL_INIT_GAMEPAD)) std::ranges::for_each(open_pads, SDL_CloseGamepad);
+    open_pads.clear();
+    pads_seen = -1;
+}
+
+PadButtons launcher_pad_buttons() {
+    if (!SDL_WasInit(SDL_INIT_GAMEPAD)) return {};
+    SDL_UpdateGamepads();
+    int count = 0;
+    SDL_JoystickID* const ids = SDL_GetGamepads(&count);
+    PadButtons buttons{.held = 0, .other_pads = count != pads_seen};
+    if (buttons.other_pads) {
+        launcher_close_pad_buttons();
+        pads_seen = count;
+        for (int i = 0; ids && i < count; ++i)
+            if (SDL_Gamepad* const pad = SDL_OpenGamepad(ids[i])) open_pads.push_back(pad);
+    }
+    SDL_free(ids);
+    constexpr SDL_GamepadButton kButtons[] = {SDL_GAMEPAD_BUTTON_SOUTH,     SDL_GAMEPAD_BUTTON_EAST,
+                                              SDL_GAMEPAD_BUTTON_DPAD_LEFT, SDL_GAMEPAD_BUTTON_DPAD_RIGHT,
+                                              SDL_GAMEPAD_BUTTON_DPAD_UP,   SDL_GAMEPAD_BUTTON_DPAD_DOWN};
+    for (SDL_Gamepad* const pad : open_pads)
+        for (u32 i = 0; i < std::size(kButtons); ++i) buttons.held |= u32(SDL_GetGamepadButton(pad, kButtons[i])) << i;
+    return buttons;
+}
+
 std::vector<std::string> launcher_gamepad_names() {
     std::vector<std::string> names;
     if (!SDL_WasInit(SDL_INIT_GAMEPAD)) return names;

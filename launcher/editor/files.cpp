@@ -1,0 +1,136 @@
+#include "launcher/editor/files.h"
+
+#include "host/files.h"
+#include "host/text.h"
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
+#include "launcher/launcher.h"
+#include "launcher/system.h"
+#include "launcher/updates/install.h"
+#include "launcher/updates/releases.h"
+#include "launcher/updates/versions.h"
+#include "levels/zip.h"
+
+#include <algorithm>
+
+std::string editor_root() { return launcher.game_folder + "leveleditor/"; }
+std::string editor_python_path() { return editor_root() + "python/python.exe"; }
+std::string editor_script_path(std::string_view script) {
+    return editor_root() + "editor/tools/" + std::string(script);
+}
+std::string editor_data_folder() {
+    return editor_root() + "data/" + (chosen_disc.serial.empty() ? "disc" : chosen_disc.serial);
+}
+
+std::string editor_read_file_head(const std::string& path, std::size_t most_bytes) {
+    std::FILE* file = files_open(path, "rb");
+    if (!file) return {};
+    std::string head(most_bytes, '\0');
+    head.resize(std::fread(head.data(), 1, head.size(), file));
+    std::fclose(file);
+    return head;
+}
+
+std::string editor_installed_version() {
+    if (!files_exists(editor_python_path())) return {};
+    return std::string(trimmed(editor_read_file_head(editor_root() + "editor/VERSION", 4096)));
+}
+
+// --- Unpacking -----------------------------------------------------------------------------------------
+
+static bool entry_name_ok(const std::string& name) {
+    if (!name.starts_with("editor/") && !name.starts_with("python/")) return false;
+    const auto harmless = [](std::string_view part) { return !part.empty() && part != "." && part != ".."; };
+    return name.find_first_of("\\:") == name.npos && std::ranges::all_of(split(name, "/"), harmless);
+}
+
+// Either both folders are the new ones afterwards, or both the old ones.
+static bool put_in_place(const std::string& fresh, const std::string& old) {
+    constexpr std::string_view kFolders[] = {"editor", "python"};
+    bool placed = update_remove_tree(old);
+    files_create_directories(old);
+    for (const std::string_view name : kFolders) {
+        const std::string from = fresh + std::string(name), to = editor_root() + std::string(name);
+        placed = placed && (!files_exists(to) || files_move_replace(to, old + std::string(name), 0)) &&
+                 files_move_replace(from, to, 0);
+    }
+    for (const std::string_view name : kFolders) {
+        const std::string aside = old + std::string(name), to = editor_root() + std::string(name);
+        if (!placed && files_exists(aside) && update_remove_tree(to)) files_move_replace(aside, to, 0);
+    }
+    if (placed) update_remove_tree(old);
+    return placed;
+}
+
+std::string editor_unpack(const std::string& archive, UpdateProgress& progress) {
+    constexpr u32 kSymbolicLink = 0xA000, kFileType = 0xF000;
+    const std::string fresh = editor_root() + "new/";
+    std::vector<u8> bytes;
+    if (files_read(archive, bytes) != FileRead::ok) return "can't read the download";
+    update_remove_tree(fresh);
+    files_create_directories(fresh);
+
+    std::string error;
+    bool links = false;
+    const auto take = [&](const std::string& name, u32 mode, std::vector<u8>& data) {
+        if (!entry_name_ok(name)) error = "an unexpected file: " + name;
+        if (!error.empty()) return false;
+        const std::string path = fresh + name;
+        files_create_directories(path.substr(0, path.rfind('/')));
+        if ((mode & kFileType) == kSymbolicLink) links = true;
+        else if (!files_write(path, data)) error = "couldn't write " + name;
+        progress.done += data.size();
+        return error.empty();
+    };
+    if (package_zip_read(bytes, {.files = 65535, .file_size = 512 << 20}, take, error) && links)
+        error = "the package holds links";
+    if (error.empty() && !put_in_place(fresh, editor_root() + "old/"))
+        error = "couldn't put the editor in place (is it running?)";
+    update_remove_tree(fresh);
+    return error;
+}
+
+// --- Fetching ------------------------------------------------------------------------------------------
+
+static std::string fetch_release(const EditorFetch& fetch) {
+    fetch.tell("Asking GitHub for the level editor");
+    const LatestRelease latest = update_latest_release(kEditorReleases);
+    if (!latest.error.empty()) return latest.error;
+    if (latest.tag.empty()) return "the level editor has no release yet";
+    if (update_version_newer(kOldestEditor, latest.tag))
+        return "the level editor's release (" + latest.tag + ") is older than this launcher needs (" +
+               std::string(kOldestEditor) + ")";
+
+    const std::string archive = editor_root() + "download.zip";
+    fetch.tell("Downloading the level editor " + latest.tag);
+    const SignedFile file = update_download_signed(kEditorReleases, latest.tag, archive, fetch.progress);
+    if (!file.error.empty()) return file.error;
+    update_log("editor %s downloaded (%s)", latest.tag.c_str(), file.sha256.c_str());
+
+    fetch.tell("Unpacking the level editor " + latest.tag);
+    fetch.progress.stage = UpdateProgress::checking;
+    fetch.progress.done = 0;
+    if (const std::string error = editor_unpack(archive, fetch.progress); !error.empty()) return error;
+    files_remove(archive);
+    fetch.installed(latest.tag);
+    return {};
+}
+
+static std::string copy_levels(const EditorFetch& fetch, const std::string& game) {
+    fetch.tell("Copying the disc's levels for the editor");
+    fetch.progress.stage = UpdateProgress::replacing;
+    files_create_directories(editor_data_folder());
+    const int exit_code = launcher_run_and_wait(
+        {.program = game, .folder = launcher.game_folder, .arguments = {"--editor-data", editor_data_folder()}});
+    if (exit_code == 0) return {};
+    return "the game couldn't copy the disc's files (exit code " + std::to_string(exit_code) + ")";
+}
+
+std::string editor_fetch(const EditorFetch& fetch) {
+    const std::string game = launcher.game_folder + gamelink_game_exe_name();
+    const bool copied = files_exists(editor_data_folder() + "/estratto/GOMMELS.DAT.orig");
+    if (!copied && !files_exists(game)) return "this folder has no game for the Europe disc, which copies its levels";
+    files_create_directories(editor_root());
+    const std::string error = fetch.wanted ? fetch_release(fetch) : "";
+    return copied || !error.empty() ? error : copy_levels(fetch, game);
+}

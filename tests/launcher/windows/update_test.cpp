@@ -1,0 +1,158 @@
+// An update from a release service to the restarted launcher, and what may be wrong with a release.
+#include "launcher/system.h"
+#include "launcher/updates.h"
+#include "launcher/updates/install.h"
+#include "launcher/updates/releases.h"
+#include "host/windows/sha256.h"
+#include "tests/launcher/windows/release_server.h"
+#include "tests/levels/package_builder.h"
+#include "tests/windows/windows_test.h"
+
+#include <functional>
+
+namespace {
+
+// Windows brings a tar.exe, which this test program stands in for: a copy of it lies in the system's folder. Another
+// copy is the launcher that runs while it is replaced.
+const bool kIsTestProgram = [] {
+    const std::string name = platform_program_path().substr(platform_program_path().find_last_of("/\\") + 1);
+    if (name == "VornGommelsLauncher.exe") Sleep(INFINITE);
+    if (name != "tar.exe") return true;
+    const std::vector<std::string> arguments = platform_arguments(0, nullptr);  // tar -xf ARCHIVE -C FOLDER
+    std::vector<u8> archive;
+    std::string error;
+    const auto write = [&](const std::string& path, u32, std::vector<u8>& data) {
+        const std::string to = arguments.at(4) + "/" + path;
+        files_create_directories(to.substr(0, to.rfind('/')));
+        return files_write(to, data);
+    };
+    const bool good = files_read(arguments.at(2), archive) == FileRead::ok &&
+                      package_zip_read(archive, {.files = 1000, .file_size = 1 << 20}, write, error);
+    ExitProcess(good ? 0 : 1);
+}();
+
+struct UpdateTest : testing::Test {
+    ReleaseServer server;
+    const std::string folder = test_folder() + "program\\";
+    UpdateProgress progress;
+
+    UpdateTest() {
+        update_remove_tree(folder);
+        files_create_directories(folder);
+        install_gate = InstallGate::free;
+        wchar_t system[MAX_PATH];
+        GetSystemDirectoryW(system, MAX_PATH);
+        CopyFileW(path_from_utf8(platform_program_path()).c_str(), (std::wstring(system) + L"\\tar.exe").c_str(),
+                  FALSE);
+    }
+
+    static std::string release_path(const ReleaseSource& source, const std::string& file) {
+        return "/" + std::string(source.repository) + "/releases/download/v1.1/" + file;
+    }
+    std::vector<ZipMember> package = {{"VornGommels.exe", bytes_of("MZ new game")},
+                                      {"VornGommelsLauncher.exe", bytes_of("MZ new launcher")},
+                                      {"licenses/SDL3.txt", bytes_of("new")},
+                                      {"CHANGELOG.md", bytes_of("# Changelog\n## 1.1 - today\n")}};
+    std::string sums;
+
+    void release(const std::string& version = "1.1") {
+        const std::vector<u8> zip = make_zip(package);
+        const std::string name = "VornGommels-" + version + "-win.zip";
+        sums = sha256_hex(zip) + "  " + name + "\n";
+        server.answer(release_path(kLauncherReleases, name), {zip.begin(), zip.end()});
+        server.answer(release_path(kLauncherReleases, "SHA256SUMS.txt"), sums);
+        server.answer(release_path(kLauncherReleases, "SHA256SUMS.txt.sig"), server.sign(sums));
+    }
+    std::string install(const char* tag = "v1.1") { return update_install(folder, tag, progress); }
+};
+
+TEST_F(UpdateTest, ReplacesTheProgramsAlsoTheOneThatRuns) {
+    const std::string launcher = folder + "VornGommelsLauncher.exe";
+    CopyFileW(path_from_utf8(platform_program_path()).c_str(), path_from_utf8(launcher).c_str(), FALSE);
+    files_write(folder + "CHANGELOG.md", bytes_of("old"));
+    SetFileAttributesW(path_from_utf8(folder + "CHANGELOG.md").c_str(), FILE_ATTRIBUTE_READONLY);
+    ChildProgram running;
+    ASSERT_TRUE(running.start({.program = launcher}));
+    release();
+    ASSERT_EQ(install(), "");
+    EXPECT_TRUE(text_of(launcher) == "MZ new launcher");
+    EXPECT_EQ(text_of(folder + "licenses\\SDL3.txt"), "new");
+    EXPECT_TRUE(files_exists(launcher + ".old") && files_exists(folder + "CHANGELOG.md.old"));
+    EXPECT_EQ(progress.done, progress.total);
+    EXPECT_EQ(install_gate, InstallGate::free);
+
+    running.stop();
+    EXPECT_TRUE(update_settle_backups(folder));
+    EXPECT_EQ(files_list(folder, ""),
+              (std::vector<std::string>{"CHANGELOG.md", "VornGommels.exe", "VornGommelsLauncher.exe"}));
+    EXPECT_FALSE(files_exists(folder + "update"));
+}
+
+TEST_F(UpdateTest, RefusesWhatIsNotTheSignedRelease) {
+    const std::string zip = "VornGommels-1.1-win.zip", list = "SHA256SUMS.txt", signature = "SHA256SUMS.txt.sig";
+    const auto put = [&](const std::string& file, const std::string& body, int status = 200) {
+        server.answer(release_path(kLauncherReleases, file), body, status);
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"the release has no SHA256SUMS.txt", [&] { put(list, "", 404); }},
+        {"the release is not signed", [&] { put(signature, "", 404); }},
+        {"the release's signature is not valid", [&] { put(signature, server.sign(sums + " ")); }},
+        {"the release's signature is not valid", [&] { put(signature, "c2lnbmVk"); }},
+        {"the release's signature is not valid", [&] { put(list, sums + sums); }},
+        {"the release's signature is not valid", [&] { set_environment(L"VG_UPDATE_TEST_KEY", ""); }},
+        {"the release has no Windows package", [&] { release("1.2"); }},
+        {"couldn't download the release", [&] { put(zip, "", 500); }},
+        {"the download is damaged (not the signed file)", [&] { put(zip, "PK"); }},
+        {"couldn't unpack the package",
+         [&] {
+             sums = sha256_hex(bytes_of("PK")) + "  " + zip;
+             put(zip, "PK"), put(list, sums), put(signature, server.sign(sums));
+         }},
+        {"the package holds an unexpected file: steam.dll",
+         [&] {
+             package.push_back({"steam.dll", {}}), release();
+         }},
+        {"the launcher was closed", [&] { install_gate = InstallGate::closing; }},
+    };
+    files_write(folder + "VornGommels.exe", bytes_of("MZ old"));
+    const std::vector<ZipMember> good = package;
+    const std::string key = test_folder() + "key";
+    for (const auto& [error, spoil] : cases) {
+        package = good;
+        set_environment(L"VG_UPDATE_TEST_KEY", key);
+        release();
+        spoil();
+        EXPECT_EQ(install(), error);
+        EXPECT_EQ(files_list(folder, ""), std::vector<std::string>{"VornGommels.exe"}) << error;
+        EXPECT_EQ(text_of(folder + "VornGommels.exe"), "MZ old") << error;
+    }
+    EXPECT_EQ(install("latest"), "the release's name is not a version");
+}
+
+TEST_F(UpdateTest, AsksForTheLatestReleaseAndItsNotes) {
+    const std::string api = "/repos/" + std::string(kLauncherReleases.repository);
+    const auto ask = [&](int status, const std::string& body) {
+        server.answer(api + "/releases/latest", body, status);
+        return update_latest_release_with_notes(kLauncherReleases, "1.0");
+    };
+    EXPECT_EQ(ask(429, "").error, "GitHub is limiting requests, try again later");
+    EXPECT_EQ(ask(500, "").error, "GitHub answered 500");
+    EXPECT_EQ(ask(404, "").error + ask(404, "").tag, "");
+    EXPECT_EQ(ask(200, R"({"tag_name": "latest"})").error, "GitHub's answer named no version");
+
+    const std::string answer = R"({"tag_name": "v1.1+2", "body": "From the release"})";
+    EXPECT_EQ(ask(200, answer).notes, "From the release");
+    server.answer(api + "/contents/CHANGELOG.md?ref=v1.1%2B2", "## 1.1\n- New\n## 1.0\n- Old\n");
+    server.take_requests();
+    EXPECT_EQ(ask(200, answer).notes, "## 1.1\n- New");
+    const std::vector<std::string> requests = server.take_requests();
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_TRUE(contains(requests[0], "Accept: application/vnd.github+json\r\n"));
+    EXPECT_TRUE(contains(requests[1], "Accept: application/vnd.github.raw\r\n"));
+
+    const std::string most(1 << 20, ' ');
+    EXPECT_EQ(ask(200, answer + most.substr(answer.size())).tag, "v1.1+2");
+    EXPECT_EQ(ask(200, answer + most).error, "couldn't reach GitHub");
+}
+
+}  // namespace
