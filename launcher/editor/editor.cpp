@@ -129,8 +129,11 @@ void start_fetching(bool wanted, const std::string& status) {
             run.asked_for_latest = true;
         });
     };
-    const bool started = launcher_start_thread([=] {
-        const std::string error = editor_fetch({wanted, editor.progress, tell, installed});
+    const EditorFetch fetch{
+        wanted,   launcher.game_folder + gamelink_game_exe_name(), editor_data_folder(), editor.progress, tell,
+        installed};
+    const bool started = launcher_start_thread([fetch] {
+        const std::string error = editor_fetch(fetch);
         launcher_post([error] { fetched(error); });
     });
     if (started) launcher_start_timer(editor_poll, 200);

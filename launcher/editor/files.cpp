@@ -3,7 +3,6 @@
 #include "host/files.h"
 #include "host/text.h"
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
 #include "launcher/updates/install.h"
@@ -116,21 +115,23 @@ static std::string fetch_release(const EditorFetch& fetch) {
     return {};
 }
 
-static std::string copy_levels(const EditorFetch& fetch, const std::string& game) {
+static std::string copy_levels(const EditorFetch& fetch) {
     fetch.tell("Copying the disc's levels for the editor");
     fetch.progress.stage = UpdateProgress::replacing;
-    files_create_directories(editor_data_folder());
+    files_create_directories(fetch.data_folder);
     const int exit_code = launcher_run_and_wait(
-        {.program = game, .folder = launcher.game_folder, .arguments = {"--editor-data", editor_data_folder()}});
+        {.program = fetch.game, .folder = launcher.game_folder, .arguments = {"--editor-data", fetch.data_folder}});
     if (exit_code == 0) return {};
     return "the game couldn't copy the disc's files (exit code " + std::to_string(exit_code) + ")";
 }
 
 std::string editor_fetch(const EditorFetch& fetch) {
-    const std::string game = launcher.game_folder + gamelink_game_exe_name();
-    const bool copied = files_exists(editor_data_folder() + "/estratto/GOMMELS.DAT.orig");
-    if (!copied && !files_exists(game)) return "this folder has no game for the Europe disc, which copies its levels";
+    const bool copied = files_exists(fetch.data_folder + "/estratto/GOMMELS.DAT.orig");
+    if (!copied && !files_exists(fetch.game)) {
+        const std::string name = fetch.game.substr(fetch.game.find_last_of("/\\") + 1);
+        return "this folder has no game for this disc (" + name + " is missing)";
+    }
     files_create_directories(editor_root());
     const std::string error = fetch.wanted ? fetch_release(fetch) : "";
-    return copied || !error.empty() ? error : copy_levels(fetch, game);
+    return copied || !error.empty() ? error : copy_levels(fetch);
 }

@@ -16,7 +16,8 @@ std::string editor_installed_version();  // empty: it has to be fetched
 
 // On a worker. `tell` says what is being done; the error is for the player, empty: the editor can start.
 struct EditorFetch {
-    bool wanted;  // also when one is installed
+    bool wanted;                    // also when one is installed
+    std::string game, data_folder;  // the program that copies the disc's levels there, once
     UpdateProgress& progress;
     std::function<void(const std::string& status)> tell;
     std::function<void(const std::string& version)> installed;

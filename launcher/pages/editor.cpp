@@ -184,11 +184,11 @@ void draw() {
 }
 
 void take_pictures() {
-    const ChosenDisc disc = std::exchange(chosen_disc, {.state = DiscState::known,
-                                                        .title = "Vorn Gommels",
-                                                        .detail = "Europe",
-                                                        .serial = "SCES-05528",
-                                                        .save_folder = {}});
+    const ChosenDisc disc = chosen_disc;
+    chosen_disc.state = DiscState::known;
+    chosen_disc.title = "Vorn Gommels";
+    chosen_disc.detail = "Europe";
+    chosen_disc.serial = "SCES-05528";
     const auto maps = std::exchange(maps_entries, {{"hill.vgmap", "Hill of Sheep", "Mina", "Sphinx Jinx", true},
                                                    {"pond.vgmap", "Frog Pond", "", "Flog Raw", true}});
     editor.title = "Frog Pond";

@@ -19,7 +19,8 @@ struct EditorTest : testing::Test {
 
     EditorTest() {
         launcher.game_folder = folder;
-        chosen_disc = {.state = DiscState::known, .title = {}, .detail = {}, .serial = "SCES-05528", .save_folder = {}};
+        chosen_disc.state = DiscState::known;
+        chosen_disc.serial = "SCES-05528";
         toast = {};
         write("leveleditor/editor/VERSION", "v0.2\n");
         write("leveleditor/data/SCES-05528/estratto/GOMMELS.DAT.orig", "");
@@ -103,7 +104,7 @@ TEST_F(EditorTest, NeedsTheEuropeanDiscAndItsGame) {
     editor.state = EditorState::failed;
     editor_new_empty_map();
     EXPECT_EQ(run_until_it_rests(), EditorState::failed);
-    EXPECT_EQ(editor.error, "this folder has no game for the Europe disc, which copies its levels");
+    EXPECT_EQ(editor.error, "this folder has no game for this disc (VornGommels.exe is missing)");
     chosen_disc.serial = "SLUS-09931";
     editor.state = EditorState::idle;
     editor_new_empty_map();
