@@ -129,13 +129,14 @@ TEST_F(WidgetsTest, SegmentsSwitchAndSliderFollowThePointer) {
 
 TEST_F(WidgetsTest, AnimationsStartAtTheirTargetAndKeepTheFramesComing) {
     ui_begin_frame_state(0.01, false);
-    EXPECT_EQ(ui_animate(900, 1, 20), 1);
+    constexpr UiId kMoved = 100000;
+    EXPECT_EQ(ui_animate(kMoved, 1, 20), 1);
     EXPECT_FALSE(ui_end_input_frame());
     ui_begin_frame_state(0.01, false);
-    EXPECT_NEAR(ui_animate(900, 0, 20), std::exp(-0.2), 1e-4);
+    EXPECT_NEAR(ui_animate(kMoved, 0, 20), std::exp(-0.2), 1e-4);
     EXPECT_TRUE(ui_end_input_frame());
     ui_begin_frame_state(1, false);
-    EXPECT_EQ(ui_animate(900, 0, 20), 0);
+    EXPECT_EQ(ui_animate(kMoved, 0, 20), 0);
     EXPECT_FALSE(ui_end_input_frame());
 }
 

@@ -35,7 +35,7 @@ struct WindowTest : testing::Test {
 };
 
 TEST_F(WindowTest, AClickInTheSideBarOpensThePage) {
-    click(100, 148 + 2 * 56 + 26);
+    click(100, 132 + 2 * 44 + 20);
     EXPECT_EQ(launcher.page, &maps_page);
     EXPECT_EQ(ui_window_width, 1040);
     EXPECT_EQ(ui_window_height, 680);
