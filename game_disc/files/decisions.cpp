@@ -16,10 +16,17 @@ enum Measure : u32 {
     kAlwaysFifty = 9,
     kNearestEnemy = 12,  // distances are squared
     kBlocksInHand = 21,
+    kSeat = 22,  // 0: on foot
     kWantedBlock = 26,
     kSinceLastTry = 27,  // milliseconds
+    kSinceBoarding = 28,
+    kSinceGettingOut = 30,
+    kWantedVehicle = 50,
+    kDriversSeatIsFree = 51,
     kLooseBlocks = 64,
-    kLeastOf = 1001  // other ratings
+    kUntilExplosion = 93,  // frames
+    kLeastOf = 1001,  // other ratings
+    kMostOf
 };
 enum Rating : u16 {
     kEnemyIsNear,
@@ -32,6 +39,18 @@ enum Rating : u16 {
     kBlockIsNear,
     kTriedLongAgo,
     kAnything,
+    kMeetsEnemy,
+    kVehicleWaits,
+    kRides,
+    kMustGetOut,
+    kIsOnFoot,
+    kVehicleIsNear,
+    kVehicleIsFree,
+    kHasWalkedLong,
+    kIsAboard,
+    kIsTiredOfIt,
+    kHasRiddenLong,
+    kVehicleBurns,
     kRatings
 };
 
@@ -50,13 +69,25 @@ const RatingRule kRules[kRatings] = {
     {kNearestEnemy, {{0, 0}, {1, 100}, {square(2048), 100}, {square(2048) + 1, 0}}, {}},
     {kLeastOf, {}, {kBlockIsNear, kTriedLongAgo}},
     {kBlocksInHand, {{0, 0}, {1, 90}}, {}},
-    {kLeastOf, {}, {kHasNoBlock, kThereAreBlocks, kIsNotTrying}},
+    {kLeastOf, {}, {kHasNoBlock, kThereAreBlocks, kIsNotTrying, kIsOnFoot}},
     {kBlocksInHand, {{0, 80}, {1, 0}}, {}},
     {kLooseBlocks, {{0, 0}, {1, 80}}, {}},
     {kSinceLastTry, {{0, 0}, {400, 0}, {401, 80}}, {}},
     {kWantedBlock, {{0, 0}, {1, 95}, {square(448), 95}, {square(448) + 1, 0}}, {}},
     {kSinceLastTry, {{0, 0}, {1000, 0}, {1001, 95}}, {}},
     {kAlwaysFifty, {}, {}},
+    {kLeastOf, {}, {kEnemyIsNear, kIsOnFoot}},
+    {kLeastOf, {}, {kVehicleIsNear, kVehicleIsFree, kHasWalkedLong, kHasNoBlock, kIsOnFoot}},
+    {kSeat, {{0, 0}, {1, 97}}, {}},
+    {kLeastOf, {}, {kIsAboard, kIsTiredOfIt}},
+    {kSeat, {{0, 100}, {1, 0}}, {}},
+    {kWantedVehicle, {{0, 0}, {1, 85}, {square(4000), 85}, {square(4000) + 1, 0}}, {}},
+    {kDriversSeatIsFree, {{0, 0}, {1, 100}}, {}},
+    {kSinceGettingOut, {{0, 100}, {1, 0}, {15000, 0}, {15001, 100}}, {}},
+    {kSeat, {{0, 0}, {1, 100}}, {}},
+    {kMostOf, {}, {kHasRiddenLong, kVehicleBurns}},
+    {kSinceBoarding, {{0, 0}, {30000, 0}, {30001, 100}}, {}},
+    {kUntilExplosion, {{0, 100}, {60, 100}, {61, 0}}, {}},
 };
 
 FileBytes make_ratings() {
@@ -106,29 +137,56 @@ constexpr SingleTask kSingleTasks[] = {
     {98, 1, kTravels},
     {102, 102, 102},
     {106, 1, kTravels},
+    {107, 107, kTravels},
+    {109, 109, 109},
     {122, 122, 204},
     {128, 128, 204},
     {129, 129, 204},
     {134, 134, kTravels},
     {136, 136, 183},
     {183, 183, 183},
+    {194, 194, 217},
+    {214, 214, 112},
+    {215, 215, 208},
+    {217, 217, 208},
+    {218, 218, 207},
+    {219, 219, 209},
+    {220, 220, 114},
+    {221, 221, 115},
     {226, 226, 226},
+    {433, 433, 37},
+    {438, 438, 37},
     {492, 492, kChoosesPoint},
     {595, 595, 71},
     {598, 598, 51},
+    {613, 613, 12},
+    {639, 639, 222},
     {655, 110, kTravels},
     {656, 656, kTravels},
     {657, 657, 41},
 };
 
 // What units decide for: single tasks, one after the other.
-enum Plan : u16 { kAttack = 700, kFetchBlock, kBringBlock, kWalkAround, kTakeBlock, kTaskEntries };
+enum Plan : u16 {
+    kAttack = 700,
+    kFetchBlock,
+    kBringBlock,
+    kWalkAround,
+    kTakeBlock,
+    kBoard,
+    kChase,
+    kGetOut,
+    kTaskEntries
+};
 const std::vector<u16> kSteps[] = {
     {92, 655, 183, 102},         // choose the nearest enemy, come within reach, turn, fire
-    {55, 45},                    // choose the nearest loose block, walk to it
+    {613, 55, 45},               // choose the nearest free vehicle and the nearest loose block, walk to that
     {72, 46, 134, 226, 77, 47},  // what is built, where, go there, turn, forget the block, put it down
-    {492, 134},                  // choose a point, walk there
+    {613, 492, 134},             // choose the nearest free vehicle and a point, walk there
     {6, 48},                     // note the time, take the block
+    {7, 107, 109},               // note the time, walk to the driver's seat, get in
+    {92, 220, 433, 194},         // choose the nearest enemy, drive within reach, aim, fire
+    {8, 214},                    // note the time, get out
 };
 
 FileBytes make_tasks() {
@@ -158,7 +216,10 @@ struct Choice {
     Rating rating;
     Plan plan;
 };
-constexpr Choice kChoices[] = {{kEnemyIsNear, kAttack},
+constexpr Choice kChoices[] = {{kMustGetOut, kGetOut},
+                               {kMeetsEnemy, kAttack},
+                               {kRides, kChase},
+                               {kVehicleWaits, kBoard},
                                {kBlockIsAhead, kTakeBlock},
                                {kCarriesBlock, kBringBlock},
                                {kBlocksLieAround, kFetchBlock},

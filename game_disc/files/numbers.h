@@ -15,7 +15,8 @@ enum WeaponNumber : u16 {
     kAllWeapons = 89
 };
 enum ShotNumber : u16 { kCork = 1, kPeppercorn, kAcorn = 4, kPea, kMarble, kAllShots = 83 };
-enum MapObjectNumber : u16 { kMatchbox = 2, kThimble = 3, kAllMapObjects = 84 };
+// The game takes those below 7 for aircraft when they attack.
+enum MapObjectNumber : u16 { kMatchbox = 17, kThimble, kAllMapObjects = 84 };
 
 // What slots and blocks hold.
 enum EntryNumber : u16 {
