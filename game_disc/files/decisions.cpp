@@ -1,5 +1,4 @@
-// What computer players think: how they rate what they could do, the tasks that it takes, and which of them they choose
-// from in which state.
+// What computer players think: how they rate what they could do, and the tasks that it takes.
 #include "game_disc/files/files.h"
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
@@ -11,102 +10,119 @@
 namespace {
 
 // --- Ratings -----------------------------------------------------------------------------------------------
+// 0 to 100. What rates best is done: with 75 it takes the place of something else, with 25 when nothing is being done.
 
 enum Measure : u32 {
-    kAlwaysFifty = 9,
-    kNearestEnemy = 12,  // distances are squared
+    kNearestEnemy = 12,  // distances are squared, 0: there is none
     kBlocksInHand = 21,
     kSeat = 22,  // 0: on foot
+    kMembersOfTeam = 24,
+    kBuildingIsFull = 25,
     kWantedBlock = 26,
-    kSinceLastTry = 27,  // milliseconds
+    kSinceTaking = 27,  // milliseconds
     kSinceBoarding = 28,
     kSinceGettingOut = 30,
+    kIsBuilder = 33,
+    kWantedCrate = 41,
     kWantedVehicle = 50,
     kDriversSeatIsFree = 51,
     kLooseBlocks = 64,
     kUntilExplosion = 93,  // frames
-    kLeastOf = 1001,  // other ratings
+    kLeastOf = 1001,       // other ratings
     kMostOf
 };
-enum Rating : u16 {
-    kEnemyIsNear,
-    kBlockIsAhead,
-    kCarriesBlock,
-    kBlocksLieAround,
-    kHasNoBlock,
-    kThereAreBlocks,
-    kIsNotTrying,
-    kBlockIsNear,
-    kTriedLongAgo,
-    kAnything,
-    kMeetsEnemy,
-    kVehicleWaits,
-    kRides,
-    kMustGetOut,
-    kIsOnFoot,
-    kVehicleIsNear,
-    kVehicleIsFree,
-    kHasWalkedLong,
-    kIsAboard,
-    kIsTiredOfIt,
-    kHasRiddenLong,
-    kVehicleBurns,
-    kRatings
-};
 
-struct Point {
-    u32 input, score;
-};
-struct RatingRule {
-    Measure measure;
-    std::vector<Point> curve;  // straight lines between the points
-    std::vector<u16> parts;
-};
-constexpr u32 square(u32 distance) { return distance * distance; }
+class Ratings {
+public:
+    struct Point {
+        u32 input, score;  // straight lines between the points
+    };
 
-// In the order of the ratings. 75 is enough to begin something else, 25 when nothing is being done.
-const RatingRule kRules[kRatings] = {
-    {kNearestEnemy, {{0, 0}, {1, 100}, {square(2048), 100}, {square(2048) + 1, 0}}, {}},
-    {kLeastOf, {}, {kBlockIsNear, kTriedLongAgo}},
-    {kBlocksInHand, {{0, 0}, {1, 90}}, {}},
-    {kLeastOf, {}, {kHasNoBlock, kThereAreBlocks, kIsNotTrying, kIsOnFoot}},
-    {kBlocksInHand, {{0, 80}, {1, 0}}, {}},
-    {kLooseBlocks, {{0, 0}, {1, 80}}, {}},
-    {kSinceLastTry, {{0, 0}, {400, 0}, {401, 80}}, {}},
-    {kWantedBlock, {{0, 0}, {1, 95}, {square(448), 95}, {square(448) + 1, 0}}, {}},
-    {kSinceLastTry, {{0, 0}, {1000, 0}, {1001, 95}}, {}},
-    {kAlwaysFifty, {}, {}},
-    {kLeastOf, {}, {kEnemyIsNear, kIsOnFoot}},
-    {kLeastOf, {}, {kVehicleIsNear, kVehicleIsFree, kHasWalkedLong, kHasNoBlock, kIsOnFoot}},
-    {kSeat, {{0, 0}, {1, 97}}, {}},
-    {kLeastOf, {}, {kIsAboard, kIsTiredOfIt}},
-    {kSeat, {{0, 100}, {1, 0}}, {}},
-    {kWantedVehicle, {{0, 0}, {1, 85}, {square(4000), 85}, {square(4000) + 1, 0}}, {}},
-    {kDriversSeatIsFree, {{0, 0}, {1, 100}}, {}},
-    {kSinceGettingOut, {{0, 100}, {1, 0}, {15000, 0}, {15001, 100}}, {}},
-    {kSeat, {{0, 0}, {1, 100}}, {}},
-    {kMostOf, {}, {kHasRiddenLong, kVehicleBurns}},
-    {kSinceBoarding, {{0, 0}, {30000, 0}, {30001, 100}}, {}},
-    {kUntilExplosion, {{0, 100}, {60, 100}, {61, 0}}, {}},
-};
-
-FileBytes make_ratings() {
-    FileBytes lists, nodes, file;
-    u32 points = 0, parts = 0;
-    for (const RatingRule& rule : kRules) {
-        for (const Point& point : rule.curve) put_words(lists, {point.input, point.score});
-        for (const u16 part : rule.parts) put_words(lists, {part});
-        put_record<ScoringNodeData>(nodes, [&](ScoringNodeData& node) {
-            node.id = rule.measure;
-            node.count = u32(rule.curve.size() + rule.parts.size());
-        });
-        points += u32(rule.curve.size());
-        parts += u32(rule.parts.size());
+    u16 by(Measure measure, const std::vector<Point>& curve) {
+        for (const Point& point : curve) put_words(lists_, {point.input, point.score});
+        points_ += u32(curve.size());
+        return add(measure, curve.size());
     }
-    put_words(file, {kRatings, points, parts});
-    file.insert(file.end(), lists.begin(), lists.end());
-    file.insert(file.end(), nodes.begin(), nodes.end());
-    return file;
+    u16 is(Measure measure) { return by(measure, {{0, 0}, {1, 100}}); }
+    u16 is_not(Measure measure) { return by(measure, {{0, 100}, {1, 0}}); }
+    u16 is_above(Measure measure, u32 limit) { return by(measure, {{0, 0}, {limit, 0}, {limit + 1, 100}}); }
+    u16 is_below(Measure measure, u32 limit) { return by(measure, {{0, 100}, {limit - 1, 100}, {limit, 0}}); }
+    u16 is_within(Measure measure, u32 distance) {
+        return by(measure, {{0, 0}, {1, 100}, {distance * distance, 100}, {distance * distance + 1, 0}});
+    }
+
+    u16 all(const std::vector<u16>& ratings) { return join(kLeastOf, ratings); }
+    u16 any(const std::vector<u16>& ratings) { return join(kMostOf, ratings); }
+    u16 all(u32 score, std::vector<u16> ratings) {
+        ratings.push_back(by(kSeat, {{0, score}}));  // whatever is measured
+        return all(ratings);
+    }
+
+    FileBytes file() const {
+        FileBytes file;
+        put_words(file, {count_, points_, parts_});
+        file.insert(file.end(), lists_.begin(), lists_.end());
+        file.insert(file.end(), nodes_.begin(), nodes_.end());
+        return file;
+    }
+
+private:
+    FileBytes lists_, nodes_;
+    u32 count_ = 0, points_ = 0, parts_ = 0;
+
+    u16 add(Measure measure, std::size_t size) {
+        put_record<ScoringNodeData>(nodes_, [&](ScoringNodeData& node) {
+            node.id = measure;
+            node.count = u32(size);
+        });
+        return u16(count_++);
+    }
+    u16 join(Measure measure, const std::vector<u16>& ratings) {
+        for (const u16 rating : ratings) put_words(lists_, {rating});
+        parts_ += u32(ratings.size());
+        return add(measure, ratings.size());
+    }
+};
+
+// --- What they can do ----------------------------------------------------------------------------------------
+
+struct Choice {
+    u16 rating;
+    std::vector<u16> steps;  // entries of the table of tasks, one after the other
+};
+
+// A step that notes a time comes first: with the state of things the choice changes too.
+std::vector<Choice> make_choices(Ratings& r) {
+    const u16 walks = r.is_not(kSeat), rides = r.is(kSeat), has_free_hands = r.is_not(kBlocksInHand);
+    const u16 is_ready = r.all({walks, has_free_hands}), carries_block = r.all({walks, r.is(kBlocksInHand)});
+    const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
+    return {
+        // It has ridden long, or the vehicle burns: note the time, get out
+        {r.all(100, {rides, r.any({r.is_above(kSinceBoarding, 30000), r.is_below(kUntilExplosion, 60)})}), {8, 214}},
+        // An enemy is near: choose it, come within reach, turn, fire
+        {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {92, 655, 183, 102}},
+        // The same at the wheel, from anywhere
+        {r.all(97, {rides}), {92, 220, 433, 194}},
+        // A block lies ahead: note the time, take it
+        {r.all(95, {is_ready, r.is_within(kWantedBlock, 448), r.is_above(kSinceTaking, 1000)}), {6, 48}},
+        // What the team builds is complete: drop what it carries, go there, turn, break it open
+        {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}},
+        {r.all(96, {is_ready, r.is(kBuildingIsFull), r.is(kIsBuilder)}), {79, 45, 49, 50}},
+        // Build a tower for another member, or a floor for a vehicle: say so, find a cell, go there, turn, forget the
+        // block, put it down
+        {r.all(92, {carries_block, team_is_small}), {82, 46, 134, 226, 77, 47}},
+        {r.all(90, {carries_block}), {74, 46, 134, 226, 77, 47}},
+        // A crate is near: go there
+        {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000)}), {59}},
+        // A vehicle waits: note the time, walk to the driver's seat, get in
+        {r.all(85, {is_ready, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
+                    r.is_above(kSinceGettingOut, 15000)}),
+         {7, 107, 109}},
+        // Blocks lie around: look for crates, vehicles and blocks, walk to the nearest block
+        {r.all(80, {is_ready, r.is(kLooseBlocks), r.is_above(kSinceTaking, 400)}), {58, 613, 55, 45}},
+        // Look for crates and vehicles, walk to the middle
+        {r.all(50, {}), {58, 613, 492, 134}},
+    };
 }
 
 // --- Tasks ---------------------------------------------------------------------------------------------------
@@ -130,9 +146,16 @@ constexpr SingleTask kSingleTasks[] = {
     {46, 46, kUsesBlock},
     {47, 47, kUsesBlock},
     {48, 48, kUsesBlock},
+    {49, 49, kUsesBlock},
+    {50, 50, kUsesBlock},
+    {51, 51, kUsesBlock},
     {55, 55, kChoosesBlock},
-    {72, 72, kBuilds},
-    {77, 77, 3},
+    {58, 58, kUsesBlock},
+    {59, 59, kTravels},
+    {74, 74, kBuilds},
+    {77, 77, kChoosesBlock},
+    {79, 79, kChoosesBlock},
+    {82, 82, kBuilds},
     {92, 92, 92},
     {98, 1, kTravels},
     {102, 102, 102},
@@ -166,90 +189,57 @@ constexpr SingleTask kSingleTasks[] = {
     {657, 657, 41},
 };
 
-// What units decide for: single tasks, one after the other.
-enum Plan : u16 {
-    kAttack = 700,
-    kFetchBlock,
-    kBringBlock,
-    kWalkAround,
-    kTakeBlock,
-    kBoard,
-    kChase,
-    kGetOut,
-    kTaskEntries
-};
-const std::vector<u16> kSteps[] = {
-    {92, 655, 183, 102},         // choose the nearest enemy, come within reach, turn, fire
-    {613, 55, 45},               // choose the nearest free vehicle and the nearest loose block, walk to that
-    {72, 46, 134, 226, 77, 47},  // what is built, where, go there, turn, forget the block, put it down
-    {613, 492, 134},             // choose the nearest free vehicle and a point, walk there
-    {6, 48},                     // note the time, take the block
-    {7, 107, 109},               // note the time, walk to the driver's seat, get in
-    {92, 220, 433, 194},         // choose the nearest enemy, drive within reach, aim, fire
-    {8, 214},                    // note the time, get out
-};
+constexpr u16 kFirstPlan = 700;  // behind the entries that the game names
 
-FileBytes make_tasks() {
+FileBytes make_tasks(const std::vector<Choice>& choices) {
     FileBytes steps, entries, file;
+    const u32 entry_count = kFirstPlan + u32(choices.size());
     u32 count = 0;
-    for (u16 entry = 0; entry < kTaskEntries; ++entry)
+    for (u16 entry = 0; entry < entry_count; ++entry)
         put_record<TaskEntryData>(entries, [&](TaskEntryData& task) {
             task.id = entry;
             task.number = kDoesNothing;
             for (const SingleTask& single : kSingleTasks)
                 if (single.entry == entry) task.id = single.id, task.number = single.number;
-            if (entry < kAttack) return;
+            if (entry < kFirstPlan) return;
+            const std::vector<u16>& plan = choices[entry - kFirstPlan].steps;
+            for (const u16 step : plan) put_words(steps, {step});
             task.number = 0;
-            for (const u16 step : kSteps[entry - kAttack]) put_words(steps, {step});
-            task.child_count = u32(kSteps[entry - kAttack].size());
+            task.child_count = u32(plan.size());
             count += task.child_count;
         });
-    put_words(file, {kTaskEntries, count});
+    put_words(file, {entry_count, count});
     file.insert(file.end(), steps.begin(), steps.end());
     file.insert(file.end(), entries.begin(), entries.end());
     return file;
 }
 
-// --- Choices -------------------------------------------------------------------------------------------------
+// --- States --------------------------------------------------------------------------------------------------
 
-struct Choice {
-    Rating rating;
-    Plan plan;
-};
-constexpr Choice kChoices[] = {{kMustGetOut, kGetOut},
-                               {kMeetsEnemy, kAttack},
-                               {kRides, kChase},
-                               {kVehicleWaits, kBoard},
-                               {kBlockIsAhead, kTakeBlock},
-                               {kCarriesBlock, kBringBlock},
-                               {kBlocksLieAround, kFetchBlock},
-                               {kAnything, kWalkAround}};
-
-// The game puts units into these states: at first, thrown off, by crates, after the battle, played by a human, with a
-// time bomb, knocked down.
-FileBytes make_choices() {
+// The game puts units into these: at first, thrown off, by crates, after the battle, played by a human, with a time
+// bomb, knocked down.
+FileBytes make_states(const std::vector<Choice>& choices) {
     constexpr u16 kStates = 10, kBattleIsOver = 4, kPlayedByHuman = 5;
-    const auto decides = [](u16 state) { return state != kBattleIsOver && state != kPlayedByHuman; };
-    FileBytes choices, states, file;
+    FileBytes all_choices, states, file;
     u32 count = 0;
     for (u16 state = 0; state < kStates; ++state) {
-        for (const Choice& choice : kChoices)
-            if (decides(state))
-                put_record<DecisionChoiceData>(choices, [&](DecisionChoiceData& data) {
-                    data.node = choice.rating;
-                    data.task = choice.plan;
-                    ++count;
-                });
+        const bool decides = state != kBattleIsOver && state != kPlayedByHuman;
+        for (u32 i = 0; decides && i < choices.size(); ++i)
+            put_record<DecisionChoiceData>(all_choices, [&](DecisionChoiceData& data) {
+                data.node = choices[i].rating;
+                data.task = u16(kFirstPlan + i);
+                ++count;
+            });
         put_record<DecisionRecordData>(states, [&](DecisionRecordData& record) {
             record.id = state;
-            record.choice_count = decides(state) ? u32(std::size(kChoices)) : 0;
+            record.choice_count = decides ? u32(choices.size()) : 0;
         });
     }
     put_record<DecisionBankFile>(file, [&](DecisionBankFile& bank) {
         bank.record_count = kStates;
         bank.choice_count = count;
     });
-    file.insert(file.end(), choices.begin(), choices.end());
+    file.insert(file.end(), all_choices.begin(), all_choices.end());
     file.insert(file.end(), states.begin(), states.end());
     return file;
 }
@@ -257,13 +247,15 @@ FileBytes make_choices() {
 }  // namespace
 
 void add_decisions(GameFiles& files) {
-    put_member(files, kBattleData, 2, {"RATINGS.BIN", make_ratings()});
-    put_member(files, kBattleData, 4, {"TASKS.BIN", make_tasks()});
+    Ratings ratings;
+    const std::vector<Choice> choices = make_choices(ratings);
+    put_member(files, kBattleData, 2, {"RATINGS.BIN", ratings.file()});
+    put_member(files, kBattleData, 4, {"TASKS.BIN", make_tasks(choices)});
 
     constexpr u32 kFirstFile = 457, kBombBattles = 456;
     std::vector<PackageFile> kinds;  // they all think alike
     for (u32 kind = 0; kind < kAllKinds; ++kind)
-        kinds.push_back({kind ? "KIND" + std::to_string(kind) + ".BIN" : "STCOMMANDO.BIN", make_choices()});
+        kinds.push_back({kind ? "KIND" + std::to_string(kind) + ".BIN" : "STCOMMANDO.BIN", make_states(choices)});
     const FileBytes file = bind_write(kinds);
     for (u32 level = 0; level < kAllLevels; ++level) files[kFirstFile + level] = file;
     files[kBombBattles] = bind_write(std::vector<PackageFile>(kinds.begin(), kinds.begin() + 2));

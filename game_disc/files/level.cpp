@@ -201,10 +201,12 @@ ZoneMap make_zones() {
     return zones;
 }
 
-constexpr PldBase kBases[] = {{-13 * kCellSize, 13 * kCellSize},
-                              {12 * kCellSize, -14 * kCellSize},
-                              {13 * kCellSize, 12 * kCellSize},
-                              {-14 * kCellSize, -13 * kCellSize}};
+constexpr Corner kBlocksFall[] = {{0, 0}, {-7, 8}, {8, 7}, {7, -8}, {-8, -7}};
+constexpr u32 kTeams = 4;
+constexpr PldBase kBases[kTeams] = {{-13 * kCellSize, 13 * kCellSize},
+                                    {12 * kCellSize, -14 * kCellSize},
+                                    {13 * kCellSize, 12 * kCellSize},
+                                    {-14 * kCellSize, -13 * kCellSize}};
 
 LevelPlaces make_places() {
     LevelPlaces places{};
@@ -214,8 +216,9 @@ LevelPlaces make_places() {
     put_words(bases, {std::size(kBases)});
     for (const PldBase& base : kBases) builder_put(bases, base);
     put_words(block(kPldFocusPoints), {1, 0, 0});
-    constexpr u16 kMiddleCell = 64 * 128 + 64;
-    put_words(block(kPldCrateZones), {1, 1, kMiddleCell});
+    FileBytes& zones = block(kPldCrateZones);  // a place in each quarter, and the middle
+    put_words(zones, {std::size(kBlocksFall)});
+    for (const Corner& place : kBlocksFall) put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});
     return places;
 }
 
@@ -249,12 +252,12 @@ FileBytes make_settings() {
     return file;
 }
 
-// Which entries the level's slots name; the mega entries are none.
+// What is in blocks of one, two and four cells, in towers, houses and walls; mega blocks have nothing of their own.
 FileBytes make_toys() {
     FileBytes file;
     put_words(file, {0});
     for (const u16 entry :
-         {kEntryPopgun, kEntryPepperPot, kEntryFighter, kEntryAcornSling, kEntryFighter, kEntryPopgun}) {
+         {kEntryPepperPot, kEntryAcornSling, kEntryFighter, kEntryMatchbox, kEntryFighter, kEntryThimble}) {
         builder_put(file, entry);
         builder_put(file, s16(-1));
     }
@@ -262,32 +265,33 @@ FileBytes make_toys() {
 }
 
 FileBytes make_teams() {
-    constexpr u32 kTeams = 2;
+    constexpr u32 kUnitsOfTeam = 3;
     FileBytes file;
     put_words(file, {kAllLevels, kTeams});
     for (u32 level = 0; level < kAllLevels; ++level) put_words(file, {kTeams, 0});
-    for (u32 team = 0; team < kTeams; ++team) put_words(file, {1, 0});
-    put_record<StartUnit>(file, [](StartUnit& unit) {
-        unit.kind = kFighter;
-        unit.weapon = unit.map_object = -1;
-    });
+    for (u32 team = 0; team < kTeams; ++team) put_words(file, {kUnitsOfTeam, 0});
+    for (u32 i = 0; i < kUnitsOfTeam; ++i)
+        put_record<StartUnit>(file, [](StartUnit& unit) {
+            unit.kind = kFighter;
+            unit.weapon = unit.map_object = -1;
+        });
     return file;
 }
 
-// --- Who has lost ------------------------------------------------------------------------------------------
+// --- Who has won -------------------------------------------------------------------------------------------
 
-enum RecordType : u32 { kAreaRecord = 1, kConditionRecord = 2, kTeamsLose = 6 };
+enum RecordType : u32 { kAreaRecord = 1, kConditionRecord = 2, kTeamsWin = 5 };
 
-// A team of the computer's has lost when nobody of it is left. The game knows the same of its players.
-FileBytes make_script(u32 computer_teams) {
+// A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
+FileBytes make_script() {
     FileBytes file, conditions, rules;
-    put_record<LevelScript>(file, [&](LevelScript& script) {
-        script.header.areas = script.header.conditions = u16(computer_teams);
-        script.header.other_rules = s16(computer_teams);
-        script.header.records = s16(3 * computer_teams);
+    put_record<LevelScript>(file, [](LevelScript& script) {
+        script.header.areas = script.header.conditions = kTeams;
+        script.header.other_rules = kTeams;
+        script.header.records = 3 * kTeams;
         script.header.label_area = -1;
     });
-    for (u32 team = 1; team <= computer_teams; ++team) {
+    for (u32 team = 0; team < kTeams; ++team) {
         put_words(file, {kAreaRecord});
         put_record<AreaData>(file, [](AreaData& area) {
             area.teams = 1;
@@ -298,15 +302,18 @@ FileBytes make_script(u32 computer_teams) {
 
         put_record<ScriptCondition>(conditions, [&](ScriptCondition& nobody_is_left) {
             nobody_is_left.type = kConditionRecord;
-            nobody_is_left.area = s32(team - 1);
+            nobody_is_left.area = s32(team);
             nobody_is_left.other_area = -1;
         });
         put_record<ScriptRule>(rules, [](ScriptRule& rule) {
-            rule.type = kTeamsLose;
-            rule.conditions = rule.teams = 1;
+            rule.type = kTeamsWin;
+            rule.conditions = kTeams - 1;
+            rule.teams = 1;
             rule.other_message = rule.note = rule.message = -1;
         });
-        put_words(rules, {team - 1, team});
+        for (u32 other = 0; other < kTeams; ++other)
+            if (other != team) put_words(rules, {other});
+        put_words(rules, {team});
     }
     file.insert(file.end(), conditions.begin(), conditions.end());
     file.insert(file.end(), rules.begin(), rules.end());
@@ -338,7 +345,7 @@ FileBytes make_entries() {
 void add_level(GameFiles& files) {
     files[213 + kLevel] = make_level();
     files[455] = make_teams();
-    for (u32 teams = 1; teams <= 3; ++teams) files[259 + kScript + teams - 1] = make_script(teams);
+    files[259 + kScript] = make_script();
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});
     FileBytes amounts;
     put_words(amounts, {1, 50, 0});

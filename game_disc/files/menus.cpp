@@ -16,7 +16,7 @@ struct Battle {
     u16 script;
 };
 // In the order of their maps. One of type 0 is what plays when nobody does.
-constexpr Battle kBattles[] = {{0, 2, 1, 0}, {0, 2, 0, 0}};
+constexpr Battle kBattles[] = {{0, 4, 1, 0}, {0, 4, 0, 0}};
 
 FileBytes battles() {
     FileBytes file;

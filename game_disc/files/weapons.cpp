@@ -96,22 +96,22 @@ constexpr Gun kGuns[] = {
      .shot_speed = 150},
 };
 constexpr Ammunition kShots[] = {
-    {.number = kCork, .damage = 10, .radius = 48, .range = 1700, .top_speed = 96, .flags = kShotKindBurstsWhenSpent},
+    {.number = kCork, .damage = 6, .radius = 48, .range = 1700, .top_speed = 96, .flags = kShotKindBurstsWhenSpent},
     {.number = kPeppercorn,
-     .damage = 5,
+     .damage = 4,
      .radius = 32,
      .range = 1100,
      .top_speed = 110,
      .flags = kShotKindBurstsWhenSpent},
-    {.number = kPea, .damage = 6, .radius = 40, .range = 2000, .top_speed = 130, .flags = kShotKindBurstsWhenSpent},
+    {.number = kPea, .damage = 4, .radius = 40, .range = 2000, .top_speed = 130, .flags = kShotKindBurstsWhenSpent},
     {.number = kMarble,
-     .damage = 30,
+     .damage = 22,
      .radius = 360,
      .range = 2700,
      .top_speed = 150,
      .flags = kShotKindBurstsWhenSpent | kShotKindMakesCrater},
     {.number = kAcorn,
-     .damage = 34,
+     .damage = 26,
      .radius = 420,
      .range = 0,
      .top_speed = 240,
@@ -121,7 +121,7 @@ constexpr Ammunition kShots[] = {
      .bounce = 1600},
 };
 
-constexpr u16 kNoFile = 0xFFFF;
+constexpr u16 kNoFile = 0xFFFF, kLongestGun = 320;
 
 void fill(WeaponTypeData& type, const Gun& gun) {
     type.file = gun.build ? u16(&gun - kGuns) : kNoFile;
@@ -135,7 +135,7 @@ void fill(WeaponTypeData& type, const Gun& gun) {
     type.spread = gun.spread;
     type.launch_elevation = gun.elevation;
     type.shot_kind = gun.shot;
-    type.range = gun.reach;
+    type.range = gun.reach + kLongestGun;  // the reach counts from the muzzle, this from who aims
     type.elevation = type.arc = type.turn = 512;
     type.target_kinds = kUnits | kMapObjects | kScenery;
     type.shots = gun.shots;

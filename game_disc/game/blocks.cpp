@@ -20,19 +20,24 @@ void lay_classes() {
     disc_values<s16>({0x800C3EBC}, {0, -128, 0, 0});
 }
 
+// The larger, the better: weapons, members, vehicles.
+constexpr u32 slot_of_size(const BlockSize& block) {
+    const u32 ground = block.columns * block.rows;
+    if (block.layers == 1) return ground < 2 ? 0 : ground < 4 ? 1 : 5;
+    return ground < 2 ? 2 : ground < 4 ? 10 : 6;
+}
+
+// Item n is what has the toy of slot n - 1 in it; those further on are the mega ones.
 void lay_items() {
     constexpr auto size = BlockSize::packed;
     constexpr u32 kFirstSize = size(1, 1, 1), kSizes = 42;
-    for (u32 i = 0; i < kSizes; ++i) {  // the larger, the better
-        const BlockSize block(kFirstSize + i);
-        const u32 cells = block.columns * block.layers * block.rows;
-        disc_values<s16>({0x801165F0 + 2 * i}, {s16(cells < 2 ? 0 : cells < 4 ? 1 : cells < 8 ? 5 : 6)});
-    }
-    constexpr u32 kTower = size(1, 2, 1), kWall = size(2, 2, 1), kFloor = size(2, 1, 2), kHouse = size(2, 2, 2);
-    disc_words(0x80116648, {0, size(1, 1, 1), size(2, 1, 1), size(1, 1, 2), kTower, kFloor, kWall, kHouse,  // plain
-                            size(1, 1, 1), size(2, 1, 1), kTower, kHouse,  // the last one is the base builder's
-                            kFloor, kWall, kHouse, size(1, 1, 1), size(2, 1, 1), kTower, kHouse});
-    disc_words(0x80116694, {size(1, 1, 1), kTower});  // the toys in chests
+    for (u32 i = 0; i < kSizes; ++i)
+        disc_values<s16>({0x801165F0 + 2 * i}, {s16(slot_of_size(BlockSize(kFirstSize + i)))});
+    constexpr u32 kOne = size(1, 1, 1), kTwo = size(2, 1, 1), kTower = size(1, 2, 1), kFloor = size(2, 1, 2);
+    constexpr u32 kWall = size(2, 2, 1), kHouse = size(2, 2, 2);
+    disc_words(0x80116648, {0, kOne, kTwo, kTower, kTower, kFloor, kFloor, kHouse, kOne, kTwo, kTower, kWall, kFloor,
+                            kFloor, kHouse, kOne, kTwo, kTower, kWall});
+    disc_words(0x80116694, {kOne, kTower});  // the toys in chests
 }
 
 const DiscData data(kGame, {lay_classes, lay_items});

@@ -197,6 +197,19 @@ void PlayedGame::attack_nearest(u32 frame) {
     walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);
 }
 
+Ptr<Unit> PlayedGame::only_enemy() {
+    constexpr s16 kCorner = 9000;
+    const Ptr<Unit> own = first_player()->unit;
+    Ptr<Unit> enemy{};
+    for (const Ptr<Unit> unit : in_use(unit_pool, first_unit())) {
+        const bool is_chosen = !enemy && own && unit->owner != own->owner;
+        if (unit != own) unit->state |= kActorIsBusy;
+        if (is_chosen) enemy = unit;
+        else if (unit != own) unit->position.set(kCorner, 0, kCorner);
+    }
+    return enemy;
+}
+
 void PlayedGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {
     const Ptr<Camera> camera = first_camera();
     eng_camera_set_mode(camera, kCameraStands);

@@ -51,7 +51,7 @@ TEST_F(Battle, WeaponsHitWhoStandsFarAway) {
     constexpr u8 kWeapons[] = {kPopgun, kPepperPot, kAcornSling};
     s32 damage[std::size(kWeapons)] = {};
     play_match([&](u32 frame) {
-        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+        const Ptr<Unit> unit = first_player()->unit, enemy = only_enemy();
         const u32 weapon = frame / (kSecondsEach * 30), time = frame % (kSecondsEach * 30);
         if (!unit || !enemy || weapon == std::size(kWeapons)) return false;
         if (time == 60) eng_unit_swap_held(cpu, unit, kWeapons[weapon], false, false);
@@ -75,7 +75,7 @@ TEST_F(Battle, VehiclesAreDrivenAndFight) {
     } done[std::size(kVehicles)] = {};
     Vector start{};
     play_match([&](u32 frame) {
-        const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
+        const Ptr<Unit> unit = first_player()->unit, enemy = only_enemy();
         const u32 number = frame / kFramesEach, time = frame % kFramesEach;
         if (!unit || !enemy || number == std::size(kVehicles)) return false;
         unit->damage = 0;
@@ -107,11 +107,12 @@ TEST_F(Battle, VehiclesAreDrivenAndFight) {
     }
 }
 
-// The computer's figure fetches blocks until it sees the player's, which comes for it.
+// The player comes for one after the other, and takes no harm.
 TEST_F(Battle, IsWonByWhoIsLeft) {
     const u32 result = play_match([&](u32 frame) {
+        if (const Ptr<Unit> unit = first_player()->unit) unit->damage = 0;
         attack_nearest(frame);
-        return frame < 3000;
+        return frame < 6000;
     });
     constexpr u32 kWon = 5;
     EXPECT_EQ(result, kWon);
