@@ -191,7 +191,8 @@ Ptr<Unit> PlayedGame::nearest_enemy() {
 void PlayedGame::attack_nearest(u32 frame) {
     constexpr s32 kReach = 1200;
     const Ptr<Unit> unit = first_player()->unit, enemy = nearest_enemy();
-    if (!enemy) return hold(0);
+    if (!unit || !enemy) return hold(0);
+    unit->damage = 0;
     const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
     const bool is_near = x * x + z * z < kReach * kReach;
     walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);

@@ -24,7 +24,7 @@ struct PlayedGame : GameFixture {
     static void hold(u16 buttons);                       // of the player's pad
     static void walk_to(s32 x, s32 z, u16 buttons = 0);  // the player's unit, in the eight directions of the pad
     static Ptr<Unit> nearest_enemy();                    // of that unit. Null: there is none
-    static void attack_nearest(u32 frame);               // comes for it and strikes
+    static void attack_nearest(u32 frame);               // comes for it and strikes; takes no harm
     static Ptr<Unit> only_enemy();                       // it does nothing; the others are kept in a corner
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES

@@ -107,10 +107,9 @@ TEST_F(Battle, VehiclesAreDrivenAndFight) {
     }
 }
 
-// The player comes for one after the other, and takes no harm.
+// The player comes for one after the other.
 TEST_F(Battle, IsWonByWhoIsLeft) {
     const u32 result = play_match([&](u32 frame) {
-        if (const Ptr<Unit> unit = first_player()->unit) unit->damage = 0;
         attack_nearest(frame);
         return frame < 6000;
     });

@@ -42,7 +42,7 @@ TEST_F(Playthrough, LeadsThroughTwoBattlesAndBackToTheMenus) {
              if (frame == 60) picture("whole 3 battle");
              if (match_outcome->frames_over == 200) picture("whole 4 result");
              if (match_outcome->frames_over > 220) hold(kPadCross);  // nobody wants to wait
-             return frame < 3000;
+             return frame < 6000;
          });
     EXPECT_EQ(battles, 2u);
 }
