@@ -55,12 +55,19 @@ void card_init(const std::string& save_root, const std::string& old_image_root) 
         CardState& card = cards[slot] = {};
         card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
         const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
-        if (files_exists(old_image) && !card_split_image(slot, save_root, old_image) &&
-            card_read_image(old_image, card.image)) {
-            log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
-            card.image_file = old_image;
-            card.save_folder.clear();
-        } else card_load_folder(slot);
+        const bool is_split = !files_exists(old_image) || card_split_image(slot, save_root, old_image);
+        const FileRead read = is_split ? FileRead::missing : card_read_image(old_image, card.image);
+        if (read == FileRead::missing) {
+            card_load_folder(slot);
+            continue;
+        }
+        card.save_folder.clear();
+        if (read == FileRead::unreadable) {
+            log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
+            continue;
+        }
+        log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
+        card.image_file = old_image;
     }
 }
 

@@ -1,15 +1,17 @@
 #include "console/cards_files.h"
 
-#include "host/files.h"
+#include "host/hooks.h"
 #include "host/log.h"
 
 #include <algorithm>
 #include <array>
-#include <optional>
 
 // The names that are on the disk, as far as we know: what is missing on the card then, the game has deleted.
 // Never destroyed, because the writer may outlive main().
 static auto& known_saves = *new std::array<std::set<std::string>, 2>;
+
+// Those that could not be read when the card was loaded. What the game makes anew under their names is no new version.
+static auto& held_saves = *new std::array<std::set<std::string>, 2>;
 
 // --- Names -------------------------------------------------------------------------------------------------
 
@@ -56,68 +58,90 @@ static bool is_save(std::span<const u8> bytes) {
 }
 
 struct SaveFile {
-    u64 size;
-    std::vector<u8> bytes;  // none when the size is not a save's: a damaged file may have any
+    FileRead read = FileRead::missing;
+    u64 size = 0;
+    std::vector<u8> bytes = {};  // none of what is larger than a card: a damaged file may have any size
 };
-static std::optional<SaveFile> read_save(const std::string& path) {
+static SaveFile read_save(const std::string& path) {
+    SaveFile file;
     std::error_code error;
-    SaveFile file{std::filesystem::file_size(path_from_utf8(path), error), {}};
-    if (error) return {};
-    if (is_save_size(file.size)) {
-        if (files_read(path, file.bytes) != FileRead::ok) return {};
+    file.size = std::filesystem::file_size(path_from_utf8(path), error);
+    if (error || file.size <= kCardSize) {
+        file.read = files_read_patiently(path, file.bytes);
         file.size = file.bytes.size();
-    }
+    } else file.read = FileRead::ok;
     return file;
 }
 
-bool card_read_image(const std::string& path, std::vector<u8>& image) {
-    std::error_code error;
-    return std::filesystem::file_size(path_from_utf8(path), error) == kCardSize &&
-           files_read(path, image) == FileRead::ok && image.size() == kCardSize;
+FileRead card_read_image(const std::string& path, std::vector<u8>& image) {
+    SaveFile file = read_save(path);
+    image = std::move(file.bytes);
+    return file.read == FileRead::ok && image.size() != kCardSize ? FileRead::missing : file.read;
 }
 
 static std::string backup_path(const std::string& folder, const std::string& file) {
     return folder + "/backup/" + file;
 }
 
-static bool card_move_to_backup(const std::string& folder, const std::string& file) {
-    if (!files_exists(folder + "/" + file)) return false;
-    files_create_directories(folder + "/backup");
-    return files_move_replace(folder + "/" + file, backup_path(folder, file), kMoveAcrossVolumes);
+// FILE.new, which is whole, becomes FILE, and the version before it the backup. When another program holds one of them,
+// all three stay as they were.
+static bool put_in_place(const std::string& folder, const std::string& file) {
+    const std::string path = folder + "/" + file, backup = backup_path(folder, file);
+    const SaveFile before = read_save(path), older = read_save(backup);
+    if (before.read == FileRead::unreadable || older.read == FileRead::unreadable) return false;
+    const bool is_version = !before.bytes.empty() && (is_save(before.bytes) || !is_save(older.bytes));
+    if (is_version) {
+        files_create_directories(folder + "/backup");
+        if (!files_patiently([&] { return files_write_whole(backup, before.bytes); })) return false;
+    }
+    if (files_patiently([&] { return files_move_replace(path + ".new", path, kMoveToDisk); })) return true;
+    if (is_version && older.read == FileRead::ok) files_write_whole(backup, older.bytes);
+    else if (is_version) files_remove(backup);
+    return false;
 }
 
 // --- From the disk to the card -----------------------------------------------------------------------------
+
+static void leave_alone(u32 slot, const std::string& name, const std::string& file) {
+    held_saves[slot].insert(name);
+    log_printf("card %u: %s is held by another program: not on the card, and not written in this session\n", slot + 1,
+               file.c_str());
+    notice_post("Another program holds the save " + name + ".\nClose it and start the game again.", 8);
+}
 
 static void finish_interrupted_saves(u32 slot, const std::string& folder) {
     for (const std::string& fresh : files_list(folder, ".new")) {
         if (fresh.size() <= 8 || !fresh.ends_with(".bin.new")) continue;
         const std::string file = fresh.substr(0, fresh.size() - 4);
-        card_move_to_backup(folder, file);
-        if (files_move_replace(folder + "/" + fresh, folder + "/" + file, kMoveToDisk))
-            log_printf("card %u: finished saving %s\n", slot + 1, file.c_str());
+        if (put_in_place(folder, file)) log_printf("card %u: finished saving %s\n", slot + 1, file.c_str());
+        else leave_alone(slot, save_name(file), file);
     }
 }
 
-static std::optional<CardSave> load_save(u32 slot, const std::string& folder, const std::string& file) {
+// Adds the save that the file holds, or the version before it, to `saves`.
+static void load_save(u32 slot, const std::string& folder, const std::string& file, std::vector<CardSave>& saves) {
     const std::string name = save_name(file);
-    if (name.empty() || name.size() > sizeof(CardDirectoryFrame::name)) return {};
-    std::optional<SaveFile> save = read_save(folder + "/" + file);
-    if (!save) return {};
-    if (!is_save(save->bytes))
-        if (std::optional<SaveFile> backup = read_save(backup_path(folder, file)); backup && is_save(backup->bytes)) {
+    if (name.empty() || name.size() > sizeof(CardDirectoryFrame::name) || held_saves[slot].contains(name)) return;
+    if (std::ranges::find(saves, name, &CardSave::name) != saves.end())
+        return log_printf("card %u: %s is a second file of one save and stays on disk only\n", slot + 1, file.c_str());
+    SaveFile save = read_save(folder + "/" + file);
+    if (save.read == FileRead::ok && !is_save(save.bytes)) {
+        SaveFile backup = read_save(backup_path(folder, file));
+        if (backup.read == FileRead::unreadable || is_save(backup.bytes)) save = std::move(backup);
+        if (save.read == FileRead::ok && is_save(save.bytes))
             log_printf("card %u: %s is damaged, its previous version (backup) is used\n", slot + 1, file.c_str());
-            save = std::move(backup);
-        }
-    if (!is_save_size(save->size)) {
-        log_printf("card %u: %s is not a save (size %llu), ignored\n", slot + 1, file.c_str(),
-                   (unsigned long long)save->size);
-        return {};
     }
-    return CardSave{name, std::move(save->bytes)};
+    if (save.read == FileRead::unreadable) return leave_alone(slot, name, file);
+    if (save.read == FileRead::missing) return;
+    if (!is_save_size(save.size))
+        return log_printf("card %u: %s is not a save (size %llu), ignored\n", slot + 1, file.c_str(),
+                          (unsigned long long)save.size);
+    saves.push_back({name, std::move(save.bytes)});
 }
 
 void card_load_folder(u32 slot) {
     CardState& card = card_state(slot);
+    held_saves[slot].clear();
     finish_interrupted_saves(slot, card.save_folder);
 
     // Two files can stand for one save. The one that will be written again is the save.
@@ -125,14 +149,8 @@ void card_load_folder(u32 slot) {
     std::stable_partition(files.begin(), files.end(),
                           [](const std::string& file) { return file == file_name(save_name(file)); });
 
-    std::set<std::string> names;
     std::vector<CardSave> saves;
-    for (const std::string& file : files) {
-        std::optional<CardSave> save = load_save(slot, card.save_folder, file);
-        if (!save) continue;
-        if (names.insert(save->name).second) saves.push_back(std::move(*save));
-        else log_printf("card %u: %s is a second file of one save and stays on disk only\n", slot + 1, file.c_str());
-    }
+    for (const std::string& file : files) load_save(slot, card.save_folder, file, saves);
     std::ranges::sort(saves, {}, &CardSave::name);
 
     if (const u32 left = u32(saves.size()) - card_place_saves(card.image, saves))
@@ -148,20 +166,28 @@ bool card_split_image(u32 slot, const std::string& save_root, const std::string&
     std::vector<u8> image;
     std::vector<CardSave> saves;
     std::set<std::string> broken;
-    if (!card_read_image(image_path, image) || !card_extract_saves(image, saves, broken)) return false;
+    if (card_read_image(image_path, image) != FileRead::ok || !card_extract_saves(image, saves, broken)) return false;
 
+    // The game goes on with the image when this fails. Then no file may stay: the next start would take it for newer.
+    std::vector<std::string> written;
+    const auto undo = [&] {
+        for (const std::string& path : written) files_remove(path);
+        return false;
+    };
     for (const CardSave& save : saves) {
         // "BASLUS-09931..." belongs to SLUS-09931.
         const std::string game = save.name.size() >= 12 ? card_escape_name(save.name.substr(2, 10)) : "unknown";
         const std::string folder = save_root + "/" + game + (slot == 1 ? "/card2" : "");
         const std::string path = folder + "/" + file_name(save.name);
         files_create_directories(folder);
-        if (!files_exists(path) && !files_write_whole(path, save.bytes)) return false;
+        if (files_exists(path)) continue;
+        if (!files_write_whole(path, save.bytes)) return undo();
+        written.push_back(path);
     }
 
     std::string aside = image_path + ".migrated";
     for (int i = 2; files_exists(aside); ++i) aside = image_path + ".migrated" + std::to_string(i);
-    files_move_replace(image_path, aside, 0);
+    if (!files_patiently([&] { return files_move_replace(image_path, aside, 0); })) return undo();
     log_printf("card %u: %s split into %zu save files under %s\n", slot + 1, image_path.c_str(), saves.size(),
                save_root.c_str());
     return true;
@@ -191,23 +217,24 @@ struct CardWriter {
 
     void write_save(const CardSave& save) {
         const std::string file = file_name(save.name), path = folder + "/" + file, fresh = path + ".new";
-        if (const auto old = read_save(path); old && old->bytes == save.bytes) {
+        if (held_saves[job.slot].contains(save.name)) return fail("cannot replace what could not be read:", path);
+        if (read_save(path).bytes == save.bytes) {
             files_remove(fresh);  // of a version that could not take its place: the next start would give it one
             return;
         }
         if (!files_write_whole(fresh, save.bytes)) return fail("cannot write", path);
-        const bool moved = card_move_to_backup(folder, file);
-        if (!files_move_replace(fresh, path, kMoveToDisk)) {
-            if (moved) files_move_replace(backup_path(folder, file), path, kMoveToDisk | kMoveAcrossVolumes);
-            return fail("cannot replace", path);
-        }
+        if (!put_in_place(folder, file)) return fail("cannot replace", path);
         say("saved " + save.name + " (" + std::to_string(save.bytes.size() / kCardBlockSize) + " blocks)");
     }
 
-    void remove_save(const std::string& name) {
-        files_remove(folder + "/" + file_name(name) + ".new");
-        card_move_to_backup(folder, file_name(name));
+    bool remove_save(const std::string& name) {
+        const std::string file = file_name(name), path = folder + "/" + file;
+        files_remove(path + ".new");
+        files_create_directories(folder + "/backup");
+        const auto move = [&] { return files_move_replace(path, backup_path(folder, file), kMoveAcrossVolumes); };
+        if (files_exists(path) && !files_patiently(move)) return fail("cannot move to the backup", path), false;
         say(name + " deleted by the game (moved to backup)");
+        return true;
     }
 
     void write_saves() {
@@ -219,7 +246,8 @@ struct CardWriter {
         for (const CardSave& save : saves)
             if (on_card.insert(save.name).second) write_save(save);
         for (const std::string& name : known_saves[job.slot])
-            if (!on_card.contains(name)) remove_save(name);
+            if (!on_card.contains(name) && !remove_save(name)) on_card.insert(name);  // the next time
+        for (const std::string& name : held_saves[job.slot]) on_card.erase(name);
         known_saves[job.slot] = std::move(on_card);
     }
 };

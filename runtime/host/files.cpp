@@ -98,6 +98,12 @@ FileRead files_read(const std::string& path, std::vector<u8>& out) {
     return failed ? FileRead::unreadable : FileRead::ok;
 }
 
+FileRead files_read_patiently(const std::string& path, std::vector<u8>& out) {
+    FileRead result = FileRead::unreadable;
+    files_patiently([&] { return (result = files_read(path, out)) != FileRead::unreadable; });
+    return result;
+}
+
 bool files_write(const std::string& path, std::span<const u8> bytes) {
     std::FILE* file = files_open(path, "wb");
     if (!file) return false;

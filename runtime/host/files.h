@@ -2,11 +2,13 @@
 #pragma once
 #include "host/types.h"
 
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <span>
 #include <string>
 #include <system_error>
+#include <thread>
 #include <vector>
 
 std::filesystem::path path_from_utf8(const std::string& path);
@@ -26,6 +28,17 @@ std::vector<std::string> files_list(const std::string& folder, const std::string
 enum class FileRead { ok, missing, unreadable };
 FileRead files_read(const std::string& path, std::vector<u8>& out);
 bool files_write(const std::string& path, std::span<const u8> bytes);
+
+// Tries again for half a second: another program may hold the file for a moment, the launcher or a virus scanner.
+template <class Attempt>
+bool files_patiently(Attempt attempt) {
+    for (int tries = 1; !attempt(); ++tries) {
+        if (tries == 10) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return true;
+}
+FileRead files_read_patiently(const std::string& path, std::vector<u8>& out);
 
 // The whole new file or the whole old one, whatever happens on the way: written as PATH + `temporary`, forced to disk,
 // then moved.

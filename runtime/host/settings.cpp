@@ -6,10 +6,8 @@
 
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <functional>
 #include <map>
-#include <thread>
 
 namespace {
 
@@ -340,22 +338,12 @@ std::string whole_file(const Settings& s) {
 
 bool unreadable;  // what settings_file holds is not known, so it must not be replaced
 
-// Another program may hold the file for a moment: the launcher, a virus scanner.
-FileRead read_patiently(const std::string& path, std::vector<u8>& bytes) {
-    FileRead result = files_read(path, bytes);
-    for (int tries = 1; tries < 10 && result == FileRead::unreadable; ++tries) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        result = files_read(path, bytes);
-    }
-    return result;
-}
-
 }  // namespace
 
 void settings_load(const std::string& path) {
     std::vector<u8> bytes;
     settings_file = path;
-    unreadable = read_patiently(path, bytes) == FileRead::unreadable;
+    unreadable = files_read_patiently(path, bytes) == FileRead::unreadable;
     if (unreadable)
         log_printf("settings: %s cannot be read, so this run keeps the defaults and saves none\n", path.c_str());
 
@@ -369,7 +357,8 @@ void settings_load(const std::string& path) {
 bool settings_save(const std::string& path) {
     if (unreadable && path == settings_file) return false;
     const std::string file = whole_file(settings);
-    const bool written = files_write_whole(path, {reinterpret_cast<const u8*>(file.data()), file.size()});
+    const std::span bytes(reinterpret_cast<const u8*>(file.data()), file.size());
+    const bool written = files_patiently([&] { return files_write_whole(path, bytes); });
     if (!written) log_printf("settings: cannot write %s\n", path.c_str());
     return written;
 }

@@ -186,6 +186,24 @@ TEST_F(Cards, AFailedWriteIsSaidAndKeepsTheOldFile) {
     EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
 }
 
+// Whatever the game makes of it then is not written: it would take the place of a save that is still there.
+TEST_F(Cards, ASaveThatCannotBeReadIsLeftAlone) {
+    std::filesystem::create_symlink("A.bin", folder + "/A.bin");  // leads nowhere: stands in for a file that is held
+    std::filesystem::create_directory(folder + "/B.bin");
+    file("B.bin.new", save_bytes(1, 2));
+    for (const char* name : {"backup/A.bin", "backup/B.bin"}) file(name, save_bytes(1, 0));
+    load();
+    EXPECT_EQ(names(), Names{});
+    write({{"A", save_bytes(1, 5)}, {"B", save_bytes(1, 5)}});
+    const std::string held = "card 1: cannot replace what could not be read: " + folder;
+    EXPECT_EQ(write_job(), (Names{held + "/A.bin\n", held + "/B.bin\n"}));
+    write({});
+    EXPECT_EQ(write_job(), Names{});
+    EXPECT_TRUE(std::filesystem::is_symlink(folder + "/A.bin"));
+    EXPECT_EQ(file("B.bin.new"), save_bytes(1, 2));
+    for (const char* name : {"backup/A.bin", "backup/B.bin"}) EXPECT_EQ(file(name), save_bytes(1, 0)) << name;
+}
+
 TEST_F(Cards, AVersionThatCouldNotTakeItsPlaceNeverReplacesANewerOne) {
     file("A.bin", save_bytes(1, 1));
     load();
@@ -243,6 +261,18 @@ TEST_F(Cards, AnOldCardImageIsSplitOnce) {
     }
 }
 
+// The game goes on with the image. A file of the first attempt would be older at the next start.
+TEST_F(Cards, AnImageThatIsSplitHalfwayLeavesNoFiles) {
+    std::vector<u8> image;
+    card_place_saves(image,
+                     std::vector<CardSave>{{"BASLUS-09931A", save_bytes(1, 1)}, {"BASLUS-00001B", save_bytes(2, 2)}});
+    ASSERT_TRUE(files_write(root + "/card1.mcd", image));
+    ASSERT_TRUE(files_write(root + "/SLUS-00001", image));  // where a folder must be
+    load();
+    EXPECT_EQ(card_state(0).image, image);
+    EXPECT_EQ(files_list(folder, ""), Names{});
+}
+
 TEST_F(Cards, AnImageThatCannotBeSplitIsKeptWhole) {
     ASSERT_TRUE(files_write(root + "/card2.mcd", std::vector<u8>(kCardSize)));
     load();
@@ -252,7 +282,7 @@ TEST_F(Cards, AnImageThatCannotBeSplitIsKeptWhole) {
     vblanks(30);
     card_writer_finish();
     std::vector<u8> image;
-    ASSERT_TRUE(card_read_image(root + "/card2.mcd", image));
+    ASSERT_EQ(card_read_image(root + "/card2.mcd", image), FileRead::ok);
     EXPECT_EQ(image, card_state(1).image);
     EXPECT_EQ(image[kCardSize - 1], 7);
 }
