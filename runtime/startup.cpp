@@ -187,7 +187,8 @@ void run_game() {
 
 // What the host layer asks of the console.
 void connect_host() {
-    platform_before_fatal = platform_save_cards = card_quit;
+    platform_save_cards = card_quit;
+    platform_before_fatal = platform_before_end;
     platform_request_soft_reset = cpu_request_soft_reset;
     platform_console_progress = [] { return ConsoleProgress{vblank_count, kernel_exception_count}; };
     platform_log_console_state = [] {

@@ -8,6 +8,7 @@
 #include "levels/tim.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -65,6 +66,23 @@ void add_loading_picture(DiscCustomLevel& level) {
 }  // namespace
 
 DatEntry disc_rules_entry(u32 mission) { return DatEntry(disc_edition().levels + kGameMaps + mission); }
+
+u32 disc_scenery_kinds() {
+    constexpr u32 kNameAt = 0x80051244;  // of their file, in the engine's program
+    const std::vector<u8> engine = disc_read_file(code_images[kEng].name);
+    const auto battle_data = disc_find_bind_entry("TOYS.BIN");
+    const auto archive = battle_data ? disc_read_dat_entry(*battle_data) : std::nullopt;
+    u32 kinds = ~0u;
+    if (!archive) return kinds;
+    try {
+        const auto name = Bytes{engine, "no name"}.read<std::array<char, 32>>(kNameAt - code_images[kEng].start);
+        for (const BindView& file : bind_view(*archive, "the battle data"))
+            if (bind_name(file.name) == bind_name({name.data(), name.size()})) kinds = Bytes{file.data, "empty"}.read<u32>(0);
+    } catch (const Fail& fail) {
+        log_printf("cd: custom levels: the game's kinds of scenery are not known (%s)\n", fail.what());
+    }
+    return kinds;
+}
 
 void disc_build_level_files(DiscCustomLevel& level) {
     CustomLevel& package = level.package;

@@ -5,3 +5,4 @@
 void disc_build_level_files(DiscCustomLevel& level);
 
 DatEntry disc_rules_entry(u32 mission);
+u32 disc_scenery_kinds();  // how many the game's battle data describe; a disc without them puts no limit

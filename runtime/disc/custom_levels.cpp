@@ -9,6 +9,7 @@
 #include "host/files.h"
 #include "host/hooks.h"
 #include "host/log.h"
+#include "levels/level_files.h"
 #include "levels/texture_packs.h"
 
 #include <algorithm>
@@ -163,7 +164,7 @@ void load_package(const std::string& path, bool from_host) {
     std::string error;
     if (package.empty())
         error = "cannot read it, or it is bigger than " + std::to_string(kMostPackageMegabytes) + " MB";
-    else if (package_open(package, path, level, error)) {
+    else if (disc_open_package(package, path, level, error)) {
         const auto same = std::ranges::find(custom_levels.all, level.id,
                                             [](const DiscCustomLevel& known) { return known.package.id; });
         if (same != custom_levels.all.end()) {
@@ -197,7 +198,15 @@ bool disc_prepare_custom_levels() {
     constexpr u32 kBehindAnyDisc = 80 * 60 * 75;  // not behind this image: others of the same disc end elsewhere
     if (data_file.lba + data_file.size / kSectorData >= kBehindAnyDisc) return false;
     custom_levels.first_sector = kBehindAnyDisc;
+    custom_levels.scenery_kinds = disc_scenery_kinds();
     return true;
+}
+
+bool disc_open_package(std::span<const u8> package, const std::string& path, CustomLevel& level, std::string& error) {
+    if (!package_open(package, path, level, error)) return false;
+    if (level_scenery_kinds(level.level_bind) <= custom_levels.scenery_kinds) return true;
+    error = "the level has scenery of kinds that the game does not know";
+    return false;
 }
 
 DiscCustomLevel& disc_add_custom_level(CustomLevel package) {

@@ -30,12 +30,14 @@ struct CustomLevelList {
     std::deque<DiscCustomLevel> all;
     std::vector<DiscCustomLevel*> offered;  // in the order of their map numbers
     u32 first_sector = 0;                   // of whichever is picked; 0: not known yet
+    u32 scenery_kinds = 0;                  // that the game knows
 };
 extern CustomLevelList custom_levels;
 
 void disc_load_custom_levels();  // when a disc is opened
 std::string disc_maps_folder();
 bool disc_prepare_custom_levels();  // false: this disc has no room for any
+bool disc_open_package(std::span<const u8> package, const std::string& path, CustomLevel& level, std::string& error);
 DiscCustomLevel& disc_add_custom_level(CustomLevel package);
 
 u32 disc_first_custom_map();

@@ -77,7 +77,8 @@ const DataFileIndex& disc_dat_index() { return dat_index; }
 std::optional<DataFileMember> disc_find_dat_entry(u32 number) {
     if (u64(number) * 8 + 20 > dat_index.bytes.size()) return std::nullopt;
     const auto [first, size] = entry_at(number);
-    const u32 next = entry_at(number + 1).first_sector;
+    const u32 file_end = u32((u64(dat_index.file.size) + kSectorData - 1) / kSectorData);
+    const u32 next = std::min(entry_at(number + 1).first_sector, file_end);  // a damaged one may lie anywhere
     const bool fits = first < next && size <= u64(next - first) * kSectorData &&
                       u64(first) * kSectorData + size <= dat_index.file.size;
     if (!fits) return std::nullopt;

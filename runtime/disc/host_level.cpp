@@ -31,11 +31,11 @@ void keep_copy(CustomLevel& level, std::span<const u8> package) {
 }
 
 void add_host_level(std::span<const u8> package) {
+    if (!disc_prepare_custom_levels()) return;
     CustomLevel level;
     std::string error;
-    if (!package_open(package, disc_maps_folder() + "(from the host)", level, error))
+    if (!disc_open_package(package, disc_maps_folder() + "(from the host)", level, error))
         return log_printf("cd: the host's custom level is not usable here: %s\n", error.c_str());
-    if (!disc_prepare_custom_levels()) return;
     keep_copy(level, package);
     log_printf("cd: custom level from the host: \"%s\" %s, kept as %s\n", level.name.c_str(), level.version.c_str(),
                level.path.c_str());

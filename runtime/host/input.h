@@ -20,9 +20,10 @@ bool platform_restart_waiting();
 void platform_restart_step();  // once an input poll
 void platform_restart_done();
 
-void platform_request_quit();
+void platform_request_quit();  // any thread
 bool platform_quit_requested();
-void platform_quit();  // does what it says when it was requested
+void platform_quit();        // does what it says when it was requested
+void platform_before_end();  // the last steps of a game that was played, however it ends; quitting does them
 
 // What the console does when the host asks for it; start-up sets them.
 inline void (*platform_save_cards)() = nullptr;  // quitting waits for it

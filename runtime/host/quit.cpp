@@ -6,6 +6,7 @@
 #include "host/platform.h"
 #include "host/settings.h"
 
+#include <atomic>
 #include <utility>
 
 static constexpr int kLongestRestart = 3000;  // polls
@@ -15,7 +16,7 @@ static struct {
     s64 began;
 } restart;
 
-static bool quit_requested;
+static std::atomic<bool> quit_requested;
 
 void platform_restart_begin() { restart = {kLongestRestart, platform_qpc_now()}; }
 bool platform_restart_waiting() { return restart.polls_left > 0; }
@@ -36,12 +37,16 @@ void platform_restart_done() {
 void platform_request_quit() { quit_requested = true; }
 bool platform_quit_requested() { return quit_requested; }
 
-void platform_quit() {
-    if (!quit_requested) return;
+void platform_before_end() {
     net_shutdown();
     settings_save(settings_file);
     gamepad_close_all();
     if (platform_save_cards) platform_save_cards();
+}
+
+void platform_quit() {
+    if (!quit_requested) return;
+    platform_before_end();
     log_printf("quit\n");
     platform_exit_process(0);
 }

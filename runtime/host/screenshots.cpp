@@ -70,10 +70,12 @@ bool platform_screenshot_due() {
 }
 
 void platform_save_screenshot(const void* pixels, u32 width, u32 height, u32 pitch) {
-    const std::string folder = environment("VG_SHOT_DIR").value_or(program_folder() + "screenshots");
+    const auto test_folder = environment("VG_SHOT_DIR");
+    const std::string folder = test_folder.value_or(program_folder() + "screenshots");
     files_create_directories(folder);
     char name[24];
-    std::snprintf(name, sizeof name, "\\shot_%04u.png", screenshots().next_file++);
+    do std::snprintf(name, sizeof name, "\\shot_%04u.png", screenshots().next_file++);
+    while (!test_folder && files_exists(folder + name));  // the player's own are kept
     const bool saved = platform_write_png(folder + name, pixels, width, height, pitch);
     log_printf("%s %s%s\n", saved ? "saved" : "screenshot: cannot write", folder.c_str(), name);
 }

@@ -1,5 +1,6 @@
 #include "levels/level_files.h"
 
+#include "levels/game_tables.h"
 #include "levels/tim.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ PndLayout pnd_layout(std::span<const u8> file) {
     pnd.names_at = 12;
     pnd.objects_at = pnd.names_at + 32 * pnd.models;
     pnd.spawns_at = pnd.objects_at + sizeof(PndObject) * pnd.objects;
-    pnd.heights_at = pnd.spawns_at + 2 + sizeof(PndObject) * pnd.bytes.read<u16>(pnd.spawns_at);
+    pnd.heights_at = pnd.spawns_at + 2 + sizeof(PndObject) * pnd.spawns();
     pnd.cells_at = pnd.heights_at + 2 * vertices;
     pnd.cell_words_at = pnd.cells_at + kCellSize * cells;
     pnd.frames_at = pnd.cell_words_at + 4 * cells;
@@ -42,8 +43,8 @@ std::array<u32, kPldBlocks> pld_offsets(std::span<const u8> file) {
 namespace {
 
 // Tables of the game that a level fills.
-constexpr u32 kTextureDirectory = 152, kColourRows = 512, kModelTable = 290, kBases = 8, kPointGroups = 10,
-              kCrateKinds = 16, kUnitKinds = 62, kLevelTeams = 4;
+constexpr u32 kTextureDirectory = 152, kColourRows = 512, kBases = 8, kCrateKinds = 16, kUnitKinds = 62,
+              kLevelTeams = 4;
 constexpr u32 kGroundSide = 64, kSectors = 64;
 
 void require(bool holds, const char* otherwise) {
@@ -133,7 +134,7 @@ void check_model(std::span<const u8> file) {
 
 void check_models(std::span<const u8> archive) {
     const std::vector<BindView> models = aligned_view(archive, "MDL.BND");
-    require(models.size() <= kModelTable, "MDL.BND holds more models than the game has room for");
+    require(models.size() <= kMostModels, "MDL.BND holds more models than the game has room for");
     for (const BindView& model : models) check_model(model.data);
 }
 
@@ -144,6 +145,9 @@ void check_ground(std::span<const u8> file) {
     require(pnd.columns == kGroundSide + 1 && pnd.rows == kGroundSide + 1, "PND: the ground is not 65 x 65");
     require(pnd.models <= 0x7FFF && pnd.objects <= 0x7FFF, "PND: counts that the game takes for negative");
     require(pnd.end <= file.size(), "PND anims: read past the end");
+    constexpr u32 kDroppedModel = 1;
+    require(pnd.objects + pnd.spawns() + kDroppedModel <= kMostModelHandles,
+            "PND: more objects than the game has room for");
     for (u32 i = 0; i < pnd.objects; ++i) {
         const s32 model = pnd.bytes.read<PndObject>(pnd.objects_at + i * sizeof(PndObject)).model;
         if (model < 0 || model >= pnd.models)
@@ -176,11 +180,12 @@ struct Preset {
 struct PlacedUnit {
     u16 kind;
     u8 team;   // among the level's own
-    u8 group;  // of points, from 1 on; 0: none
+    u8 group;  // of points, that it walks along, from 1 on; 0: none
     s16 x, z;
 };
 struct Tunnel {
-    u8 unread[4];
+    u16 leads_to;  // the number of another
+    u8 kind, is_open;
     s16 first_x, first_z, last_x, last_z;  // half-cells
 };
 static_assert(sizeof(Preset) == 8 && sizeof(PlacedUnit) == 8 && sizeof(Tunnel) == 12);
@@ -203,12 +208,14 @@ u32 check_list(Cursor block, u32 record_size) {
 
 void check_preset(const Preset& preset) { require(preset.kind < kCrateKinds, "PLD: a crate of no known kind"); }
 
-void check_tunnel(const Tunnel& tunnel) {
+void check_tunnel(const Tunnel& tunnel, u32 tunnels) {
     const auto on_map = [](s16 place) { return place >= 0 && place < s16(kPthSide); };
     const bool empty = tunnel.last_x < tunnel.first_x || tunnel.last_z < tunnel.first_z;
     require(
         empty || (on_map(tunnel.first_x) && on_map(tunnel.first_z) && on_map(tunnel.last_x) && on_map(tunnel.last_z)),
         "PLD: a tunnel off the map");
+    constexpr u8 kNoTunnel = 64;
+    require(tunnel.leads_to < tunnels || !tunnel.is_open || tunnel.kind == kNoTunnel, "PLD: a tunnel without its end");
 }
 
 void check_cells(Cursor& block, u32 count) {
@@ -234,12 +241,12 @@ u32 check_points(Cursor block, u32 before) {
     return lists;
 }
 
-void check_units(Cursor block) {
+void check_units(Cursor block, u32 point_groups) {
     const u32 units = block.take<u16>(), teams = block.take<u16>();
     require(teams <= kLevelTeams, "PLD: more teams than the game has room for");
     for (u32 i = 0; i < units; ++i) {
         const auto unit = block.take<PlacedUnit>();
-        require(unit.kind < kUnitKinds && unit.team < kLevelTeams && unit.group <= kPointGroups,
+        require(unit.kind < kUnitKinds && unit.team < kLevelTeams && unit.group <= point_groups,
                 "PLD: a unit of no known kind, team or group of points");
     }
 }
@@ -250,14 +257,15 @@ void check_places(std::span<const u8> pld) {
     for (const PldBlock points : {kPldFocusPoints, kPldCrates, kPldGoals, kPldOtherGoals}) check_list(block(points), 8);
     check_list(block(kPldDropPoints), 4);
     check_list<Preset>(block(kPldPresets), check_preset);
-    check_list<Tunnel>(block(kPldTunnels), check_tunnel);
+    const u32 tunnels = block(kPldTunnels).take<u32>();
+    check_list<Tunnel>(block(kPldTunnels), [=](const Tunnel& tunnel) { check_tunnel(tunnel, tunnels); });
     check_drop_zones(block(kPldCrateZones));
     Cursor sky = block(kPldSkyDrops);
     const u32 cells = sky.take<u32>() & 0xFFFF;
     check_cells(sky, cells);
-    require(check_points(block(kPldPointGroups), 4) <= kPointGroups,
-            "PLD: more groups of points than the game has room for");
-    check_units(block(kPldUnits));
+    const u32 point_groups = check_points(block(kPldPointGroups), 4);
+    require(point_groups <= kMostRoutes, "PLD: more groups of points than the game has room for");
+    check_units(block(kPldUnits), point_groups);
 }
 
 void check_walls(std::span<const u8> cl2, u32 paths) {
@@ -284,6 +292,8 @@ void check_walls(std::span<const u8> cl2, u32 paths) {
 void level_check(std::span<const u8> bind) try {
     const std::vector<BindView> files = aligned_view(bind, "the level");
     require(files.size() == kLevelFiles, "not 7 files");
+    for (const LevelFile behind : {kLevelCl2, kLevelPth})  // the game frees what lies before the ground, and then reads
+        require(files[behind].data.data() > files[kLevelPnd].data.data(), "the ground lies behind its walls or zones");
     check_textures(files[kLevelGround].data, files[kLevelTextures].data);
     check_models(files[kLevelModels].data);
     check_places(files[kLevelPld].data);
@@ -292,4 +302,16 @@ void level_check(std::span<const u8> bind) try {
     check_zones(files[kLevelPth].data);
 } catch (const Fail& fail) {
     throw Fail(std::string("the level is damaged: ") + fail.what());
+}
+
+u32 level_scenery_kinds(std::span<const u8> bind) {
+    const PndLayout pnd = pnd_layout(bind_view(bind, "the level")[kLevelPnd].data);
+    u32 kinds = 0;
+    const auto count = [&](u64 at, u32 objects) {
+        for (u32 i = 0; i < objects; ++i)
+            kinds = std::max(kinds, pnd.bytes.read<PndObject>(at + i * sizeof(PndObject)).type + 1u);
+    };
+    count(pnd.objects_at, pnd.objects);
+    count(pnd.spawns_at + 2, pnd.spawns());
+    return kinds;
 }

@@ -10,6 +10,9 @@ enum LevelFile { kLevelGround, kLevelTextures, kLevelModels, kLevelPld, kLevelPn
 // past the data that it belongs to.
 void level_check(std::span<const u8> bind);
 
+// How many kinds of scenery the game must know for what stands in a level that passed the check.
+u32 level_scenery_kinds(std::span<const u8> bind);
+
 // --- PND: the ground, and what stands on it -----------------------------------------------------------
 
 struct PndObject {
@@ -44,6 +47,8 @@ struct PndLayout {
     u64 frames_at;      // an s16 count and 12 bytes each
     u64 anims_at;       // a u16 count and as many PndAnims
     u64 end;            // where a file as the game's own ends
+
+    u32 spawns() const { return bytes.read<u16>(spawns_at); }
 };
 PndLayout pnd_layout(std::span<const u8> file);  // Fail: no PND, or cut short
 

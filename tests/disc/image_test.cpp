@@ -214,6 +214,11 @@ TEST_F(DataFile, DamagedIndexesAreRefused) {
         ASSERT_TRUE(open_with(damaged));
         EXPECT_EQ(disc_dat_index().file.lba, 0u) << at;
     }
+    Bytes next_far_away = good;
+    next_far_away[4 + 8 + 3] = 0x40;
+    ASSERT_TRUE(open_with(next_far_away));
+    ASSERT_TRUE(disc_find_dat_entry(0));
+    EXPECT_EQ(disc_find_dat_entry(0)->sectors, 1u) << "no member's room ends behind the file";
     Bytes too_large = good;
     too_large[9] = 9;  // 2304 bytes in a room of one sector
     ASSERT_TRUE(open_with(too_large));

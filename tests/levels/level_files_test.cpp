@@ -82,6 +82,8 @@ TEST(LevelFiles, TheGroundNamesWhatItHas) {
     EXPECT_EQ(level_fault(kLevelPnd, {{4, 0xFFFF}}), "PND: read past the end");
     EXPECT_EQ(level_fault(kLevelPnd, {{4, 1 << 16}}, std::vector<u8>(20)), "PND: object 0 names model 0 of 0");
     EXPECT_EQ(level_fault(kLevelPnd, {{4, 1 << 16 | 1}}, std::vector<u8>(52)), "");
+    EXPECT_EQ(level_fault(kLevelPnd, {{4, 290 << 16 | 1}}, std::vector<u8>(32 + 290 * 20)),
+              "PND: more objects than the game has room for");
 
     const u32 frames = 14 + 2 * 65 * 65 + 32 * 64 * 64;  // one frame, one moving cell
     const auto anim = [&](u32 cell, u32 count, u32 first) {
@@ -110,12 +112,27 @@ TEST(LevelFiles, PlacesStayInTheirBlocksAndOnTheMap) {
     EXPECT_EQ(pld_fault(3, {1, 3, 0x3FFF3FFF, 0x3FFF}), "");
     EXPECT_EQ(pld_fault(3, {1, 1, 0x4000}), "PLD: a crate drops off the map");
     EXPECT_EQ(pld_fault(6, {1 | 4 << 16, 61, 0}), "");
+    EXPECT_EQ(pld_fault(6, {1, 61 | 1 << 24, 0}), "PLD: a unit of no known kind, team or group of points")
+        << "the level has no such group";
     EXPECT_EQ(pld_fault(6, {5 << 16}), "PLD: more teams than the game has room for");
     EXPECT_EQ(pld_fault(6, {1, 62, 0}), "PLD: a unit of no known kind, team or group of points");
     EXPECT_EQ(pld_fault(10, {1, 0, 0, 127 | 127 << 16}), "");
     EXPECT_EQ(pld_fault(10, {1, 0, 0, 128}), "PLD: a tunnel off the map");
+    EXPECT_EQ(pld_fault(10, {1, 1 << 24 | 1, 0, 0}), "PLD: a tunnel without its end");
+    EXPECT_EQ(pld_fault(10, {1, 0xFFFF, 0, 0}), "") << "it is shut";
     EXPECT_EQ(pld_fault(16, {1, 0, 1, 0, 0, 0}), "");
     EXPECT_EQ(pld_fault(16, {1, 0, 2, 0, 0, 0}), kPastEnd);
+}
+
+// The game frees what lies before the ground, and reads walls and zones afterwards.
+TEST(LevelFiles, WallsAndZonesLieBehindTheGround) {
+    std::vector<PackageFile> files;
+    for (const ZipMember& member : sample_level()) files.push_back({member.name, member.data});
+    std::vector<u8> bind = package_make_bind(files);
+    constexpr u32 kOffsetAt = 8 + 32, kEntry = 40;
+    std::swap_ranges(&bind[kOffsetAt + kLevelPnd * kEntry], &bind[kOffsetAt + kLevelPnd * kEntry + 8],
+                     &bind[kOffsetAt + kLevelCl2 * kEntry]);
+    EXPECT_THROW(level_check(bind), Fail);
 }
 
 TEST(LevelFiles, WallsAndZones) {

@@ -37,7 +37,7 @@ __attribute__((noinline)) void write_nowhere() { *nowhere = 1; }
 __attribute__((noinline)) void throw_to_nobody() { throw std::runtime_error("why"); }
 
 // What the log of a program says that ends so.
-std::string log_of_crash(void (*crash)()) {
+std::string log_of_crash(void (*crash)(), u32 lowest_code = 0xC0000000) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     const std::string path = test_folder() + "crash-log";
     EXPECT_EXIT(
@@ -47,13 +47,22 @@ std::string log_of_crash(void (*crash)()) {
             platform_install_watchdog();
             std::thread(crash).join();  // where the test's own handlers do not reach
         },
-        [](int code) { return u32(code) >= 0xC0000000; }, "");
+        [=](int code) { return u32(code) >= lowest_code; }, "");
     return text_of(path);
 }
 
 TEST(Diagnosis, ACrashSaysWhere) {
     const std::string log = log_of_crash(write_nowhere);
     EXPECT_TRUE(contains(log, "CRASH: exception C0000005 at ")) << log;
+    EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
+}
+
+TEST(Diagnosis, ACrashOfTheReportEndsTheProcess) {
+    const std::string log = log_of_crash([] {
+        platform_log_console_state = write_nowhere;
+        write_nowhere();
+    }, 1);
+    EXPECT_EQ(log.find("CRASH: "), log.rfind("CRASH: ")) << log;
     EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
 }
 

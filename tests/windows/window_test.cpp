@@ -20,9 +20,43 @@ TEST(Window, FunctionKeysCountOnceAPress) {
 
     SendMessageW(window, WM_SYSKEYDOWN, VK_RETURN, kWithAlt);
     EXPECT_EQ(settings.display, Settings::borderless);
+    SendMessageW(window, WM_SYSKEYDOWN, VK_RETURN, kWithAlt | kRepeated);
+    EXPECT_EQ(settings.display, Settings::borderless);
     SendMessageW(window, WM_SYSKEYDOWN, VK_RETURN, kWithAlt);
     EXPECT_EQ(settings.display, Settings::window);
     settings = before;
+}
+
+TEST(Window, AMaximisedWindowComesBackMaximised) {
+    need_window();
+    const HWND window = platform_window_handle();
+    ShowWindow(window, SW_SHOWMAXIMIZED);
+    platform_set_fullscreen(true);
+    EXPECT_FALSE(IsZoomed(window));
+    platform_set_fullscreen(false);
+    EXPECT_TRUE(IsZoomed(window));
+    ShowWindow(window, SW_SHOWNORMAL);
+}
+
+// Windows does not return from the message that begins the move before the player has let go.
+TEST(Window, TheGameGoesOnWhileItIsMoved) {
+    need_window();
+    const HWND window = platform_window_handle();
+    platform_show_window();
+    const auto is_moving = [&] {
+        GUITHREADINFO info{};
+        info.cbSize = sizeof info;
+        return GetGUIThreadInfo(GetCurrentThreadId(), &info) && (info.flags & GUI_INMOVESIZE);
+    };
+    PostMessageW(window, WM_SYSCOMMAND, SC_MOVE, 0);
+    int frames = 0;
+    for (; frames < 5; ++frames) {
+        ASSERT_TRUE(platform_pump_messages());
+        EXPECT_TRUE(is_moving()) << frames;
+    }
+    PostMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0);
+    for (; frames < 200 && is_moving(); ++frames) platform_pump_messages();
+    EXPECT_FALSE(is_moving());
 }
 
 TEST(Window, TheClipboardGivesItsFirst256Characters) {

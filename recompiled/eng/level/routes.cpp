@@ -3,6 +3,7 @@
 #include "eng/level/map.h"
 #include "eng/level/tables.h"
 #include "eng/objects/sectors.h"
+#include "levels/game_tables.h"
 #include "main/constructors.h"
 
 #include <algorithm>
@@ -11,8 +12,6 @@
 #include <optional>
 
 namespace {
-
-constexpr u32 kMostRoutes = 10;
 
 void eng_point_groups_static_init(CpuState&, bool constructs, u32 priority) {
     if (!constructs || priority != kStaticsPriority) return;

@@ -2,6 +2,7 @@
 
 #include "eng/models/poses.h"
 #include "host/log.h"
+#include "levels/game_tables.h"
 #include "main/gte.h"
 #include "main/maths.h"
 #include "sys/files.h"
@@ -62,7 +63,6 @@ void eng_model_part_set_face_field(Ptr<ModelPart> part, u16 flash) {
 constexpr s16 kNoModel = -1;
 
 s16 eng_model_register(Ptr<ModelSet> model) {
-    constexpr u32 kMostModels = 290;
     const u32 number = *model_count;
     if (number >= kMostModels) {
         log_once("models", "models: no room for more than %u\n", kMostModels);

@@ -4,14 +4,15 @@
 #include "eng/models/motions.h"
 #include "eng/objects/pools.h"
 #include "host/log.h"
+#include "levels/game_tables.h"
 #include "main/constructors.h"
 #include "sys/heap.h"
 
-constexpr u32 kMostHandles = 290, kMostPoses = 44;
+constexpr u32 kMostPoses = 44;
 
 // --- Handles -----------------------------------------------------------------------------------------
 
-void eng_model_handle_pool_init() { eng_pool_init(model_handle_pool, kMostHandles); }
+void eng_model_handle_pool_init() { eng_pool_init(model_handle_pool, kMostModelHandles); }
 
 Ptr<ModelHandle> eng_model_handle_alloc() {
     constexpr Ptr<Ram<Ptr<ModelHandle>>> records{0x800BC230};  // model_handles
@@ -27,7 +28,7 @@ void eng_model_handle_free(Ptr<ModelHandle> handle) { eng_pool_free(model_handle
 static void eng_model_handles_static(CpuState& cpu, bool constructs, u32 priority) {
     if (priority != kStaticsPriority) return;
     if (constructs) eng_pool_construct(model_handle_pool);
-    for (u32 i = kMostHandles; i-- > 0;) {
+    for (u32 i = kMostModelHandles; i-- > 0;) {
         ModelHandle& handle = model_handles[i];
         if (const Ptr<ModelPose> pose = handle.pose; pose && !constructs) eng_object_free_slot(pose);
         handle.set = {};

@@ -1,12 +1,13 @@
 // Makes shapes, also from the marked parts of a model, and measures them.
 #pragma once
 #include "eng/objects/world_object.h"
+#include "levels/game_tables.h"
 
 // The level's further shapes, taken and given back at the top
 struct ShapeStack {
     Ram<u32> capacity;  // 290; the allocator should compare with it
     Ram<u32> unused;
-    CollisionShape shapes[290];  // after the set-up only those in use and one more
+    CollisionShape shapes[kMostShapes];  // after the set-up only those in use and one more
 };
 static_assert(sizeof(ShapeStack) == 18568);
 

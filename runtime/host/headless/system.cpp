@@ -22,7 +22,6 @@ std::vector<std::string> platform_arguments(int argc, char** argv) { return {arg
 
 void platform_exit_process(int code) {
     if (headless_on_exit) headless_on_exit(code);
-    std::fflush(nullptr);
     std::_Exit(code);
 }
 

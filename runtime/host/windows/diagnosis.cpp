@@ -43,6 +43,14 @@ BOOL CALLBACK read_memory(HANDLE process, DWORD64 address, PVOID out, DWORD size
     return ok;
 }
 
+bool has_symbol_handler() {
+    static const bool ready = [] {
+        SymSetOptions(SYMOPT_UNDNAME | SYMOPT_DEFERRED_LOADS);
+        return SymInitialize(GetCurrentProcess(), nullptr, TRUE);
+    }();
+    return ready;
+}
+
 void log_address(u64 address) {
     if (const std::string own = symbol_at(reinterpret_cast<const void*>(address)); !own.empty())
         return log_printf("  %s\n", own.c_str());
@@ -61,10 +69,7 @@ void log_address(u64 address) {
 void log_stack(CONTEXT context, HANDLE thread, const ThreadCopy* copy) {
     static std::timed_mutex walking;  // the library serves one thread at a time; a crash does not wait for ever
     const std::unique_lock lock(walking, std::chrono::seconds(2));
-    static const bool ready = [] {
-        SymSetOptions(SYMOPT_UNDNAME | SYMOPT_DEFERRED_LOADS);
-        return SymInitialize(GetCurrentProcess(), nullptr, TRUE);
-    }();
+    const bool ready = has_symbol_handler();
     walked_copy = copy;
     STACKFRAME64 frame{};
     frame.AddrPC = {context.Rip, 0, AddrModeFlat};
@@ -85,15 +90,16 @@ void log_stack(CONTEXT context, HANDLE thread, const ThreadCopy* copy) {
 
 std::atomic<u32> heartbeat;
 HANDLE main_thread;
-u64 main_stack_end;
+ULONG_PTR main_stack_start, main_stack_end;
 
 bool copy_main_thread() {
     if (SuspendThread(main_thread) == DWORD(-1)) return false;
     main_copy.context.ContextFlags = CONTEXT_FULL;
     const bool copied = GetThreadContext(main_thread, &main_copy.context);
     if (copied) {
-        main_copy.stack_start = main_copy.context.Rsp;
-        main_copy.stack_size = std::min<u64>(main_stack_end - main_copy.stack_start, sizeof main_copy.stack);
+        const u64 stack = main_copy.stack_start = main_copy.context.Rsp;
+        const bool is_own_stack = stack >= main_stack_start && stack < main_stack_end;  // not that of the messages
+        main_copy.stack_size = is_own_stack ? std::min<u64>(main_stack_end - stack, sizeof main_copy.stack) : 0;
         std::memcpy(main_copy.stack, reinterpret_cast<const void*>(main_copy.stack_start), main_copy.stack_size);
     }
     ResumeThread(main_thread);
@@ -120,7 +126,17 @@ void watch_main_thread() {
 
 // --- Crashes ---------------------------------------------------------------------------------------
 
+// A crash of the report ends the process at once; one on another thread meanwhile waits for the end.
+void allow_one_report() {
+    static std::atomic<DWORD> reporting_thread = 0;
+    DWORD before = 0;
+    if (reporting_thread.compare_exchange_strong(before, GetCurrentThreadId())) return;
+    if (before == GetCurrentThreadId()) platform_exit_process(1);
+    Sleep(INFINITE);
+}
+
 LONG WINAPI platform_crash_filter(EXCEPTION_POINTERS* exception) {
+    allow_one_report();
     log_printf("CRASH: exception %08lX at %p\n", exception->ExceptionRecord->ExceptionCode,
                exception->ExceptionRecord->ExceptionAddress);
     log_stack(*exception->ContextRecord, GetCurrentThread(), nullptr);
@@ -144,11 +160,11 @@ void crash_for_exception() {
 }  // namespace
 
 void platform_install_watchdog() {
+    has_symbol_handler();  // a crash may leave no memory to read symbols into
+    symbol_at(nullptr);
     const HANDLE process = GetCurrentProcess();
     DuplicateHandle(process, GetCurrentThread(), process, &main_thread, 0, FALSE, DUPLICATE_SAME_ACCESS);
-    ULONG_PTR start, end;
-    GetCurrentThreadStackLimits(&start, &end);
-    main_stack_end = end;
+    GetCurrentThreadStackLimits(&main_stack_start, &main_stack_end);
     std::thread(watch_main_thread).detach();
     SetUnhandledExceptionFilter(platform_crash_filter);
     std::set_terminate(crash_for_exception);

@@ -1,4 +1,5 @@
 #include "host/files.h"
+#include "host/input.h"
 #include "host/platform.h"
 
 #include "host/windows/wide.h"
@@ -30,8 +31,17 @@ std::vector<std::string> platform_arguments(int, char**) {  // those of main() h
     return arguments;
 }
 
+// The player has closed the console. Windows ends the process when this returns, or after some seconds.
+static BOOL WINAPI leave_with_console(DWORD) {
+    platform_request_quit();
+    Sleep(INFINITE);
+    return TRUE;
+}
+
 void platform_open_console() {
-    if (AllocConsole() && !std::freopen("CONOUT$", "w", stdout)) FreeConsole();
+    if (!AllocConsole()) return;
+    if (!std::freopen("CONOUT$", "w", stdout)) FreeConsole();
+    else SetConsoleCtrlHandler(leave_with_console, TRUE);
 }
 
 void platform_debug_output(const char* line) {
@@ -56,8 +66,8 @@ std::string platform_open_disc_dialog(const std::string& title) {
 }
 
 void platform_exit_process(int code) {
-    std::fflush(nullptr);
-    TerminateProcess(GetCurrentProcess(), UINT(code));  // no destructor runs beside threads that still work
+    // No destructor runs beside threads that still work, and no stream is flushed: one of them may hold it for ever.
+    TerminateProcess(GetCurrentProcess(), UINT(code));
     std::abort();
 }
 

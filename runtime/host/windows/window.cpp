@@ -28,14 +28,36 @@ struct {
     bool active = true;
     bool fullscreen = false, exclusive = false, return_to_exclusive = false;
     Settings::Display mode_to_restore = Settings::borderless;
-    RECT windowed{};
+    WINDOWPLACEMENT windowed{.length = sizeof(WINDOWPLACEMENT)};
     int wheel = 0;  // what is left of a notch
 } window;
 
 // --- Messages --------------------------------------------------------------------------------
 
+// While the player moves the window or has its menu open, Windows takes the messages itself and does not return. So
+// they are taken on a stack of their own, which a timer leaves again and again: the game goes on meanwhile.
+struct {
+    void *game = nullptr, *messages = nullptr;
+} fibers;
+constexpr UINT_PTR kGameGoesOn = 1;
+
+void CALLBACK take_messages(void*) {
+    for (;; SwitchToFiber(fibers.game))
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+}
+
+void make_fibers() {
+    fibers.game = ConvertThreadToFiberEx(nullptr, FIBER_FLAG_FLOAT_SWITCH);
+    fibers.messages = CreateFiberEx(0, 0, FIBER_FLAG_FLOAT_SWITCH, take_messages, nullptr);
+    if (!fibers.game || !fibers.messages) platform_fatal("Cannot create the game window");
+}
+
+constexpr LPARAM kRepeated = 1 << 30;
+
 void function_key(WPARAM key, LPARAM flags) {
-    constexpr LPARAM kRepeated = 1 << 30;
     if (!(flags & kRepeated)) platform_hot_key(int(key - VK_F1 + 1), GetKeyState(VK_SHIFT) < 0);
 }
 
@@ -59,16 +81,35 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
         case WM_ACTIVATE:
             window.active = LOWORD(wparam) != WA_INACTIVE;
             if (window.active && window.exclusive) window.return_to_exclusive = true;
+            break;  // Windows gives it the keyboard
+        case WM_ENTERSIZEMOVE:
+        case WM_ENTERMENULOOP:
+            SetTimer(handle, kGameGoesOn, USER_TIMER_MINIMUM, nullptr);
+            return 0;
+        case WM_EXITSIZEMOVE:
+        case WM_EXITMENULOOP:
+            KillTimer(handle, kGameGoesOn);
+            return 0;
+        case WM_TIMER:
+            SwitchToFiber(fibers.game);
             return 0;
         case WM_CLOSE:
             platform_request_quit();
+            return 0;
+        case WM_ENDSESSION:
+            if (!wparam) return 0;
+            platform_request_quit();
+            platform_quit();  // after this message it would be too late
             return 0;
         case WM_KEYDOWN:
             if (wparam >= VK_F1 && wparam <= VK_F12) function_key(wparam, lparam);
             return 0;
         case WM_SYSKEYDOWN: {
             const bool alt = lparam & (1 << 29);
-            if (wparam == VK_RETURN && alt) return platform_toggle_fullscreen(), 0;
+            if (wparam == VK_RETURN && alt) {
+                if (!(lparam & kRepeated)) platform_toggle_fullscreen();
+                return 0;
+            }
             if (wparam == VK_F10) return function_key(wparam, lparam), 0;
             break;
         }
@@ -149,10 +190,20 @@ MONITORINFOEXW monitor() {
     return info;
 }
 
-void place(const RECT& at, DWORD style) {
-    SetWindowLongPtrW(window.handle, GWL_STYLE, LONG_PTR(style | WS_VISIBLE));
-    SetWindowPos(window.handle, nullptr, at.left, at.top, at.right - at.left, at.bottom - at.top,
+void set_style(DWORD style) { SetWindowLongPtrW(window.handle, GWL_STYLE, LONG_PTR(style | WS_VISIBLE)); }
+
+void cover(const RECT& area) {
+    GetWindowPlacement(window.handle, &window.windowed);
+    set_style(kCovering);
+    SetWindowPos(window.handle, nullptr, area.left, area.top, area.right - area.left, area.bottom - area.top,
                  SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER);
+}
+
+void uncover() {
+    set_style(kWindowed);
+    SetWindowPlacement(window.handle, &window.windowed);  // maximised again if it was
+    SetWindowPos(window.handle, nullptr, 0, 0, 0, 0,
+                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER | SWP_NOMOVE | SWP_NOSIZE);
 }
 
 // The monitor's mode of the size that the settings ask for; the rate that the desktop has if it can be.
@@ -251,6 +302,7 @@ bool platform_create_window() {
     CoInitializeEx(nullptr, COINIT_MULTITHREADED);
     timeBeginPeriod(1);
     gamepad_init();
+    make_fibers();
     if (!create_window()) return false;
     if (platform_is_hidden_run()) {
         SetPriorityClass(GetCurrentProcess(), BELOW_NORMAL_PRIORITY_CLASS);
@@ -270,11 +322,7 @@ void platform_shutdown() {
 }
 
 bool platform_pump_messages() {
-    MSG message;
-    while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
+    if (GetCurrentFiber() != fibers.messages) SwitchToFiber(fibers.messages);
     return !platform_quit_requested();
 }
 
@@ -316,12 +364,11 @@ void platform_set_fullscreen(bool on) {
     if (window.fullscreen == on) return;
     window.fullscreen = on;
     if (on) {
-        GetWindowRect(window.handle, &window.windowed);
-        place(monitor().rcMonitor, kCovering);
+        cover(monitor().rcMonitor);
         if (window.mode_to_restore == Settings::fullscreen) platform_set_fullscreen_exclusive(true);
     } else {
         if (window.exclusive) platform_set_fullscreen_exclusive(false);
-        place(window.windowed, kWindowed);
+        uncover();
     }
 }
 
