@@ -81,4 +81,16 @@ TEST(Screenshots, AreTakenAsPlanned) {
     EXPECT_TRUE(vblanks.vblank_near(98));
 }
 
+TEST(Screenshots, ThoseOfEarlierSessionsStay) {
+    const std::string folder = program_folder() + "screenshots/", earlier = folder + "shot_0000.png";
+    files_create_directories(folder);
+    ASSERT_TRUE(files_write(earlier, std::vector<u8>{7}));
+    platform_save_screenshot("abcd", 1, 1, 4);
+    std::vector<u8> kept;
+    files_read(earlier, kept);
+    EXPECT_EQ(kept, std::vector<u8>{7});
+    EXPECT_EQ(files_list(folder, ".png").size(), 2u);
+    std::filesystem::remove_all(path_from_utf8(folder));
+}
+
 }  // namespace

@@ -107,6 +107,8 @@ bool copy_main_thread() {
 }
 
 void watch_main_thread() {
+    has_symbol_handler();  // now: a crash may leave no memory to read symbols into
+    symbol_at(nullptr);
     u32 last_beat = 0;
     ConsoleProgress last{};
     int stalled = 0;
@@ -160,8 +162,6 @@ void crash_for_exception() {
 }  // namespace
 
 void platform_install_watchdog() {
-    has_symbol_handler();  // a crash may leave no memory to read symbols into
-    symbol_at(nullptr);
     const HANDLE process = GetCurrentProcess();
     DuplicateHandle(process, GetCurrentThread(), process, &main_thread, 0, FALSE, DUPLICATE_SAME_ACCESS);
     GetCurrentThreadStackLimits(&main_stack_start, &main_stack_end);

@@ -6,6 +6,8 @@
 #include "host/pads.h"
 #include "host/settings.h"
 
+#include <windows.h>
+
 #define SDL_MAIN_HANDLED
 #include <SDL3/SDL.h>
 #include <SDL3/SDL_main.h>
@@ -177,6 +179,9 @@ void gamepad_close_all() {
     for (const GamepadSlot& slot : slots)
         if (slot.pad) SDL_CloseGamepad(slot.pad);
     slots.clear();
+    // The library for controllers has a thread of its own. It must not be unloaded from under it.
+    HMODULE kept;
+    GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_PIN, L"xinput1_4.dll", &kept);
     SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
     ready = false;
 }
