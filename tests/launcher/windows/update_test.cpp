@@ -12,25 +12,6 @@
 
 namespace {
 
-// Windows brings a tar.exe, which this test program stands in for: a copy of it lies in the system's folder. Another
-// copy is the launcher that runs while it is replaced.
-const bool kIsTestProgram = [] {
-    const std::string name = platform_program_path().substr(platform_program_path().find_last_of("/\\") + 1);
-    if (name == "VornGommelsLauncher.exe") Sleep(INFINITE);
-    if (name != "tar.exe") return true;
-    const std::vector<std::string> arguments = platform_arguments(0, nullptr);  // tar -xf ARCHIVE -C FOLDER
-    std::vector<u8> archive;
-    std::string error;
-    const auto write = [&](const std::string& path, u32, std::vector<u8>& data) {
-        const std::string to = arguments.at(4) + "/" + path;
-        files_create_directories(to.substr(0, to.rfind('/')));
-        return files_write(to, data);
-    };
-    const bool good = files_read(arguments.at(2), archive) == FileRead::ok &&
-                      package_zip_read(archive, {.files = 1000, .file_size = 1 << 20}, write, error);
-    ExitProcess(good ? 0 : 1);
-}();
-
 struct UpdateTest : testing::Test {
     ReleaseServer server;
     const std::string folder = test_folder() + "program\\";
@@ -42,10 +23,12 @@ struct UpdateTest : testing::Test {
         install_gate = InstallGate::free;
         wchar_t system[MAX_PATH];
         GetSystemDirectoryW(system, MAX_PATH);
-        CopyFileW(path_from_utf8(platform_program_path()).c_str(), (std::wstring(system) + L"\\tar.exe").c_str(),
-                  FALSE);
+        copy(program_folder() + "tar_stand_in.exe", utf8_from_path(system) + "\\tar.exe");
     }
 
+    static void copy(const std::string& from, const std::string& to) {
+        ASSERT_TRUE(CopyFileW(path_from_utf8(from).c_str(), path_from_utf8(to).c_str(), FALSE)) << from;
+    }
     static std::string release_path(const ReleaseSource& source, const std::string& file) {
         return "/" + std::string(source.repository) + "/releases/download/v1.1/" + file;
     }
@@ -66,26 +49,32 @@ struct UpdateTest : testing::Test {
     std::string install(const char* tag = "v1.1") { return update_install(folder, tag, progress); }
 };
 
-TEST_F(UpdateTest, ReplacesTheProgramsAlsoTheOneThatRuns) {
-    const std::string launcher = folder + "VornGommelsLauncher.exe";
-    CopyFileW(path_from_utf8(platform_program_path()).c_str(), path_from_utf8(launcher).c_str(), FALSE);
+TEST_F(UpdateTest, TheLauncherReplacesItselfAndStartsAgain) {
+    const std::string launcher = folder + "VornGommelsLauncher.exe", log = test_folder() + "update.log";
+    copy(program_folder() + "..\\VornGommels\\VornGommelsLauncher.exe", launcher);
     files_write(folder + "CHANGELOG.md", bytes_of("old"));
     SetFileAttributesW(path_from_utf8(folder + "CHANGELOG.md").c_str(), FILE_ATTRIBUTE_READONLY);
-    ChildProgram running;
-    ASSERT_TRUE(running.start({.program = launcher}));
+    files_read(launcher, package[1].data);
+    package[1].data.push_back('!');
     release();
-    ASSERT_EQ(install(), "");
-    EXPECT_TRUE(text_of(launcher) == "MZ new launcher");
-    EXPECT_EQ(text_of(folder + "licenses\\SDL3.txt"), "new");
-    EXPECT_TRUE(files_exists(launcher + ".old") && files_exists(folder + "CHANGELOG.md.old"));
-    EXPECT_EQ(progress.done, progress.total);
-    EXPECT_EQ(install_gate, InstallGate::free);
+    server.answer("/repos/" + std::string(kLauncherReleases.repository) + "/releases/latest",
+                  R"({"tag_name": "v1.1"})");
 
-    running.stop();
-    EXPECT_TRUE(update_settle_backups(folder));
-    EXPECT_EQ(files_list(folder, ""),
-              (std::vector<std::string>{"CHANGELOG.md", "VornGommels.exe", "VornGommelsLauncher.exe"}));
-    EXPECT_FALSE(files_exists(folder + "update"));
+    ChildProgram program;
+    ASSERT_TRUE(program.start({.program = launcher,
+                               .folder = folder,
+                               .environment = {"VG_UPDATE_AUTO=1", "VG_UPDATE_LOG=" + log, "VG_UPDATE_VERSION=1.0",
+                                               "VG_INI=" + test_folder() + "update.ini"}}));
+    while (!contains(text_of(log), "cleanup ") && !contains(text_of(log), "failed")) Sleep(50);
+    for (const char* line :
+         {"check: latest 'v1.1' (this is 1.0)", "installed 1.1 (4 files)", "started after the update", "cleanup done"})
+        EXPECT_TRUE(contains(text_of(log), line)) << text_of(log);
+    program.stop();
+    std::vector<u8> now;
+    files_read(launcher, now);
+    EXPECT_TRUE(now == package[1].data);
+    EXPECT_EQ(text_of(folder + "licenses\\SDL3.txt"), "new");
+    EXPECT_FALSE(files_exists(folder + "update") || files_exists(launcher + ".old"));
 }
 
 TEST_F(UpdateTest, RefusesWhatIsNotTheSignedRelease) {
