@@ -5,6 +5,7 @@
 
 int main(int count, char** words) {
     const std::vector<std::string> arguments = platform_arguments(count, words);
+    if (arguments.size() != 5) platform_exit_process(1);
     std::vector<u8> archive;
     std::string error;
     const auto write = [&](const std::string& path, u32, std::vector<u8>& data) {

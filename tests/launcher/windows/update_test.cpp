@@ -1,4 +1,6 @@
 // An update from a release service to the restarted launcher, and what may be wrong with a release.
+#include "launcher/editor/files.h"
+#include "launcher/launcher.h"
 #include "launcher/system.h"
 #include "launcher/updates.h"
 #include "launcher/updates/install.h"
@@ -38,13 +40,13 @@ struct UpdateTest : testing::Test {
                                       {"CHANGELOG.md", bytes_of("# Changelog\n## 1.1 - today\n")}};
     std::string sums;
 
-    void release(const std::string& version = "1.1") {
+    void release(const std::string& version = "1.1", const ReleaseSource& source = kLauncherReleases) {
         const std::vector<u8> zip = make_zip(package);
-        const std::string name = "VornGommels-" + version + "-win.zip";
+        const std::string name = update_package_name(source, version);
         sums = sha256_hex(zip) + "  " + name + "\n";
-        server.answer(release_path(kLauncherReleases, name), {zip.begin(), zip.end()});
-        server.answer(release_path(kLauncherReleases, "SHA256SUMS.txt"), sums);
-        server.answer(release_path(kLauncherReleases, "SHA256SUMS.txt.sig"), server.sign(sums));
+        server.answer(release_path(source, name), {zip.begin(), zip.end()});
+        server.answer(release_path(source, "SHA256SUMS.txt"), sums);
+        server.answer(release_path(source, "SHA256SUMS.txt.sig"), server.sign(sums));
     }
     std::string install(const char* tag = "v1.1") { return update_install(folder, tag, progress); }
 };
@@ -142,6 +144,30 @@ TEST_F(UpdateTest, AsksForTheLatestReleaseAndItsNotes) {
     const std::string most(1 << 20, ' ');
     EXPECT_EQ(ask(200, answer + most.substr(answer.size())).tag, "v1.1+2");
     EXPECT_EQ(ask(200, answer + most).error, "couldn't reach GitHub");
+}
+
+TEST_F(UpdateTest, TheLevelEditorComesFromItsOwnReleases) {
+    launcher.game_folder = folder;
+    std::string told, installed;
+    const auto fetch = [&](const std::string& tag, const std::string& game) {
+        server.answer("/repos/" + std::string(kEditorReleases.repository) + "/releases/latest",
+                      R"({"tag_name": ")" + tag + "\"}");
+        return editor_fetch({true, game, folder + "data", progress, [&](const std::string& text) { told = text; },
+                             [&](const std::string& version) { installed = version; }});
+    };
+    const std::string game = program_folder() + "tar_stand_in.exe";  // it knows nothing of levels
+    package = {{"editor/VERSION", bytes_of("v1.1")}, {"python/python.exe", bytes_of("MZ")}};
+    EXPECT_EQ(fetch("v1.1", folder + "VornGommelsEU.exe"),
+              "this folder has no game for this disc (VornGommelsEU.exe is missing)");
+    EXPECT_EQ(fetch("v0.1.4", game), "the level editor's release (v0.1.4) is older than this launcher needs (v0.1.5)");
+    EXPECT_EQ(fetch("v1.1", game), "the release has no SHA256SUMS.txt");
+    release("1.1", kEditorReleases);
+    EXPECT_EQ(fetch("v1.1", game), "the game couldn't copy the disc's files (exit code 1)");
+    EXPECT_EQ(editor_installed_version() + installed, "v1.1v1.1");
+    EXPECT_EQ(told, "Copying the disc's levels for the editor");
+    files_create_directories(folder + "data\\estratto");
+    files_write(folder + "data\\estratto\\GOMMELS.DAT.orig", {});
+    EXPECT_EQ(fetch("v1.1", folder + "VornGommelsEU.exe"), "");
 }
 
 }  // namespace
