@@ -80,7 +80,7 @@ bool note_status(const Received& received) {
 void report_error(CpuState& cpu) {
     if (cd->debug_level <= 2) return;
     sdk_printf(cpu, kErrorText);
-    sdk_printf(cpu, kErrorDetailsText, cd->command_name[cd->command % 32].get(), u32(cd->status), u32(cd->error));
+    sdk_printf(cpu, kErrorDetailsText, cd->command_name[cd->command % 32], u32(cd->status), u32(cd->error));
 }
 
 // What an interrupt brought news of.
@@ -150,7 +150,7 @@ void begin_wait(Text name) {
 
 void give_up(CpuState& cpu) {
     sdk_puts(cpu, kTimeOutText);
-    sdk_printf(cpu, kTimeOutDetailsText, answers->waiting_for.get(), cd->command_name[cd->command % 32].get(),
+    sdk_printf(cpu, kTimeOutDetailsText, answers->waiting_for, cd->command_name[cd->command % 32],
                cd->state_name[cd->completion % 8].get(), cd->state_name[cd->data % 8].get());
     sdk_cd_flush();
 }

@@ -36,7 +36,7 @@ inline constexpr Ptr<DrawEnv> last_draw_env = FIELD(gpu_library, state.draw_env)
 inline constexpr Ptr<DispEnv> last_disp_env = FIELD(gpu_library, state.disp_env);
 
 template <class... Args>
-void gpu_report(CpuState& cpu, Text format, Args... args) {
+void gpu_report(CpuState& cpu, Text format, const Args&... args) {
     if (gpu_library->state.debug_level >= 2) call_at(cpu, gpu_library->report, format, args...);
 }
 

@@ -178,7 +178,7 @@ Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState& cpu, Ptr<DrawEnv> env) {
     sdk_gpu_make_env_packet(packet, env);
     packet[0] |= kEndOfList;
     const GpuDriverTable& driver = *gpu_library->driver;
-    call_at(cpu, driver.queue, driver.send_list.get(), packet, sizeof(DrawEnv::packet), 0);
+    call_at(cpu, driver.queue, driver.send_list, packet, sizeof(DrawEnv::packet), 0);
     sdk_memcpy({last_draw_env.address}, {env.address}, sizeof(DrawEnv));
     return env;
 }

@@ -29,7 +29,7 @@ void sdk_gpu_check_rect(CpuState& cpu, Text caller, Ptr<GpuRect> rect) {
     const u32 level = state().debug_level, report = gpu_library->report;
     if (level == 0 || (level == 1 && lies_in_vram(*rect))) return;
     call_at(cpu, report, level == 1 ? kBadRectText : kRectText, caller);
-    call_at(cpu, report, kSizesText, rect->x.get(), rect->y.get(), rect->w.get(), rect->h.get());
+    call_at(cpu, report, kSizesText, rect->x, rect->y, rect->w, rect->h);
 }
 
 s32 hand_over(CpuState& cpu, u32 operation, Ptr<GpuRect> rect, u32 parameter) {
@@ -67,7 +67,7 @@ u32 sdk_gpu_reset(CpuState& cpu, u32 mode) {
     switch (mode & 7) {
         case 0:
         case 3:
-            sdk_printf(cpu, kBannerText, gpu_library->driver.get(), FIELD(gpu_library, state).address);
+            sdk_printf(cpu, kBannerText, gpu_library->driver, FIELD(gpu_library, state).address);
             return reset_all(cpu, mode);
         case 5:
             return reset_all(cpu, mode);
@@ -81,7 +81,7 @@ u32 sdk_gpu_set_debug(CpuState& cpu, u8 level) {
     cpu_enter(cpu);
     const u32 old = state().debug_level;
     state().debug_level = level;
-    if (level) call_at(cpu, gpu_library->report, kDebugText, level, state().type.get(), state().reverse.get());
+    if (level) call_at(cpu, gpu_library->report, kDebugText, level, state().type, state().reverse);
     return old;
 }
 
@@ -145,7 +145,7 @@ s32 sdk_gpu_draw_otag(CpuState& cpu, Packet first) {
     gpu_report(cpu, kDrawText, first);
     menu_link_hook(cpu, first.address);
     const GpuDriverTable& driver = *gpu_library->driver;
-    return call_at<s32>(cpu, driver.queue, driver.send_list.get(), first, 0, 0);
+    return call_at<s32>(cpu, driver.queue, driver.send_list, first, 0, 0);
 }
 
 u16 sdk_gpu_clut_id(u32 x, u32 y) { return u16(y << 6 | (x >> 4 & 0x3F)); }

@@ -35,7 +35,7 @@ void run_next(CpuState& cpu) {
     if (!gpu_wait_until(cpu, gpu_is_ready)) return;
     const GpuQueueEntry& entry = entries[queue->read];
     queue->read = (queue->read + 1) % kEntries;  // before it runs: a time-out in there empties the queue
-    call_at(cpu, entry.operation, entry.argument.get(), entry.parameter.get());
+    call_at(cpu, entry.operation, entry.argument, entry.parameter);
 }
 
 u32 sdk_gpu_drv_run_queue(CpuState& cpu) {

@@ -183,7 +183,7 @@ void enable_motors(CpuState& cpu, Ptr<PadRecord> pad) {
     if (!commands && pad->buffer->status == 0) call_at(cpu, pad_engine->enable_motors, pad);
 }
 u8 next_byte(CpuState& cpu, Ptr<PadRecord> port) {
-    return call_at<u8>(cpu, pad_engine->next_byte, port, pad_engine->slots_answer.get());
+    return call_at<u8>(cpu, pad_engine->next_byte, port, pad_engine->slots_answer);
 }
 
 s32 sdk_pad_step_address(CpuState& cpu, Ptr<PadRecord> port) {

@@ -57,7 +57,7 @@ u32 sdk_unpack_fixed_data(CpuState& cpu, Ptr<Ram<u8>> to) {
     unpack(cpu, packed_data, to);
     const Ptr<Ram<u16>> codes{to.address};  // each was stored as its difference from the one four before it
     cpu_block(kUnpackedSize / 2);
-    for (u32 i = 4; i < kUnpackedSize / 2; ++i) codes[i] ^= codes[i - 4].get();
+    for (u32 i = 4; i < kUnpackedSize / 2; ++i) codes[i] ^= codes[i - 4];
     return 1;
 }
 

@@ -25,8 +25,8 @@ s32 sdk_tim_parse(CpuState& cpu, Ptr<TimImage> image, Ptr<TimImageInfo> info) {
     if (image->id != kTimId) return -1;
     Ptr<TimBlock> clut{}, pixels{(image + 1).address};
     if (sdk_gpu_get_debug() == 2) {
-        sdk_printf(cpu, kIdText, image->id.get());
-        sdk_printf(cpu, kModeText, image->mode.get());
+        sdk_printf(cpu, kIdText, image->id);
+        sdk_printf(cpu, kModeText, image->mode);
         sdk_printf(cpu, kBlockText, pixels);
     }
     if (image->mode & kHasClut) {

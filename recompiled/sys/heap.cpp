@@ -92,7 +92,7 @@ void sys_heap_free(u32 address, HeapStack which) {
     if (!block || block->address != address) return;
     stack->blocks -= 1;
     stack->edge = which == kHeapTop ? address + block->size : address;
-    *heap_free += block->size.get();
+    *heap_free += block->size;
 }
 
 void sys_heap_resize_last(u32, u32 size) {

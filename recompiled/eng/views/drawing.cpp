@@ -306,7 +306,7 @@ void build_view(CpuState& cpu, Ptr<PlayerView> view) {
     const auto call = [&](u32 routine) {
         if (!routine) return;
         view_build_begin(view->screen_view.get().address);
-        call_at(cpu, routine, view->screen_view.get(), view->camera.get(), view->player.get());
+        call_at(cpu, routine, view->screen_view, view->camera, view->player);
         view_build_end();
     };
     call(view->screen_view->prepare);
