@@ -119,7 +119,7 @@ void sdk_card_acknowledge(CpuState& cpu, u32 card) {
     bios_write_card(cpu, card, kUnusedSector, 0);
 }
 
-void sdk_card_open_events(CpuState& cpu) {
+u32 sdk_card_open_events(CpuState& cpu) {
     cpu_enter(cpu);
     const CriticalSection interrupts_off(cpu);
     open_events<kStatus>(cpu);
@@ -127,6 +127,7 @@ void sdk_card_open_events(CpuState& cpu) {
     for (const auto& events : state->events)
         for (const u32 event : events) bios_enable_event(cpu, event);
     sdk_card_clear_events(cpu);
+    return 1;
 }
 
 void sdk_card_close_events(CpuState& cpu) {

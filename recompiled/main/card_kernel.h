@@ -16,7 +16,7 @@ void sdk_card_acknowledge(CpuState&, u32 card);
 
 enum CardReport : s32 { kCardDone = 0, kCardError = 1, kCardTimeOut = 2, kCardNew = 4 };  // several at once: the sum
 
-void sdk_card_open_events(CpuState&);
+u32 sdk_card_open_events(CpuState&);  // always 1
 void sdk_card_close_events(CpuState&);
 void sdk_card_clear_events(CpuState&);  // before a request: what comes then belongs to it
 

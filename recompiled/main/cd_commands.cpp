@@ -3,17 +3,16 @@
 #include "main/callbacks.h"
 #include "main/cd_library.h"
 #include "main/cd_reports.h"
+#include "main/device_wait.h"
 #include "main/dma_callbacks.h"
 #include "main/memory.h"
 #include "main/print.h"
-#include "main/vblank.h"
 
 namespace {
 
 struct CdAnswers {
     CdAnswer command, data, data_end;
-    Ram<s32> deadline, turns;  // of the wait that runs
-    Ram<Text> waiting_for;
+    Ram<u32> unused[3];
 };
 static_assert(sizeof(CdAnswers) == 36);
 constexpr Ptr<CdAnswers> answers{0x80013F80};
@@ -135,37 +134,25 @@ u32 sdk_cd_service_interrupt(CpuState& cpu) {
 
 // --- Waiting -------------------------------------------------------------------------------------
 
-// For as long as the condition of such a loop lets it:
-//     for (begin_wait(kSyncText); may_wait(cpu); cpu_wait(cpu))
-constexpr s32 kPatience = 960;  // vertical blanks, which nobody counts while interrupts are off
+constexpr f64 kPatience = 16;  // seconds
 
-// The game then counts 0x3C0000 turns of its loops. One of cpu_wait lasts as long as twelve.
-constexpr s32 kMostTurns = 0x3C0000 / 12;
-
-void begin_wait(Text name) {
-    answers->deadline = s32(*vertical_blanks) + kPatience;
-    answers->turns = 0;
-    answers->waiting_for = name;
-}
-
-void give_up(CpuState& cpu) {
+void give_up(CpuState& cpu, Text waiting_for) {
     sdk_puts(cpu, kTimeOutText);
-    sdk_printf(cpu, kTimeOutDetailsText, answers->waiting_for, cd->command_name[cd->command % 32],
-               cd->state_name[cd->completion % 8].get(), cd->state_name[cd->data % 8].get());
+    sdk_printf(cpu, kTimeOutDetailsText, waiting_for, cd->command_name[cd->command % 32],
+               cd->state_name[cd->completion % 8], cd->state_name[cd->data % 8]);
     sdk_cd_flush();
 }
 
-bool may_wait(CpuState& cpu) {
-    if (s32(*vertical_blanks) <= answers->deadline && ++answers->turns <= kMostTurns) return true;
-    give_up(cpu);
-    return false;
-}
-
 // An interrupt's handler that waits for the drive has to look for the drive's own interrupt.
-bool may_wait_for_answer(CpuState& cpu) {
-    if (!may_wait(cpu)) return false;
-    if (sdk_in_interrupt()) sdk_cd_irq_callback(cpu);
-    return true;
+template <class Answered>
+bool drive_answers(CpuState& cpu, Text waiting_for, Answered answered) {
+    const auto looks = [&] {
+        if (sdk_in_interrupt()) sdk_cd_irq_callback(cpu);
+        return answered();
+    };
+    if (device_answers(cpu, looks, kPatience)) return true;
+    give_up(cpu, waiting_for);
+    return false;
 }
 
 // --- Commands ------------------------------------------------------------------------------------
@@ -257,49 +244,42 @@ s32 sdk_cd_issue(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswe
     write_command(command, parameters);
     if (no_wait) return 0;
 
-    for (begin_wait(kIssueText); !cd->completion; cpu_wait(cpu))
-        if (!may_wait_for_answer(cpu)) return kCdFailed;
+    if (!drive_answers(cpu, kIssueText, [] { return cd->completion != 0; })) return kCdFailed;
     copy(command_answer, answer);
     return cd->completion == kCdError ? kCdFailed : 0;
 }
 
 s32 sdk_cd_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
     cpu_enter(cpu);
-    for (begin_wait(kSyncText); may_wait_for_answer(cpu); cpu_wait(cpu)) {
-        if (const u8 state = cd->completion; state == kCdComplete || state == kCdError) {
-            cd->completion = kCdComplete;
-            copy(command_answer, answer);
-            return state;
-        }
-        if (ask) return 0;
-    }
-    return kCdFailed;
+    const auto is_done = [] { return cd->completion == kCdComplete || cd->completion == kCdError; };
+    if (!drive_answers(cpu, kSyncText, [&] { return ask || is_done(); })) return kCdFailed;
+    if (!is_done()) return 0;
+    const u8 state = cd->completion;
+    cd->completion = kCdComplete;
+    copy(command_answer, answer);
+    return state;
 }
 
 s32 sdk_cd_ready_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
     cpu_enter(cpu);
-    for (begin_wait(kReadyText); may_wait_for_answer(cpu); cpu_wait(cpu)) {
-        if (const u8 state = cd->data_end) {
-            cd->data_end = 0;
-            copy(data_end_answer, answer);
-            return state;
-        }
-        if (const u8 state = cd->data) {
-            cd->data = 0;
-            copy(data_answer, answer);
-            return state;
-        }
-        if (ask) return 0;
+    if (!drive_answers(cpu, kReadyText, [=] { return ask || cd->data_end || cd->data; })) return kCdFailed;
+    if (const u8 state = cd->data_end) {
+        cd->data_end = 0;
+        copy(data_end_answer, answer);
+        return state;
     }
-    return kCdFailed;
+    const u8 state = cd->data;
+    cd->data = 0;
+    if (state) copy(data_answer, answer);
+    return state;
 }
 
 s32 sdk_cd_dma_sync(CpuState& cpu, bool ask) {
     cpu_enter(cpu);
-    for (begin_wait(kDmaText); may_wait(cpu); cpu_wait(cpu)) {
-        if (!(*cd->dma_control & kDmaRunning)) return 0;
-        if (ask) return 1;
-    }
+    const auto has_ended = [] { return !(*cd->dma_control & kDmaRunning); };
+    if (ask) return !has_ended();
+    if (device_answers(cpu, has_ended, kPatience)) return 0;
+    give_up(cpu, kDmaText);
     return kCdFailed;
 }
 

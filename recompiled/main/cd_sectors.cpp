@@ -1,6 +1,5 @@
 #include "main/cd_sectors.h"
 
-#include "console/scheduler.h"
 #include "main/callbacks.h"
 #include "main/cd_library.h"
 #include "main/device_wait.h"
@@ -29,7 +28,7 @@ constexpr u32 words_in_sector(u32 mode) {
     if (mode & kCdWithoutHeader) return 582;
     return mode & kCdWholeSectors ? 585 : kDataWords;
 }
-constexpr s32 kMostPause = 120, kMostSilence = 60, kMostTime = 1200;  // vertical blanks
+constexpr s32 kMostSilence = 60, kMostTime = 1200;  // vertical blanks
 
 constexpr Text kWrongSectorText{0x80019988}, kLidText{0x800199A0}, kAgainText{0x800199B8};
 
@@ -186,21 +185,9 @@ s32 sdk_cd_read_restart(CpuState& cpu, bool again) {
     return read->left;
 }
 
-// Blanks measure these waits, and nobody counts them while interrupts are off: then the CPU's time does.
-struct Patience {
-    s32 blank = now();
-    u64 since = cpu_instructions;
-
-    bool ends() {
-        if (blank != now()) *this = {};
-        return cpu_instructions - since > sched_instructions(20 * u64(kCpuClock));
-    }
-};
-
 void wait_for_last_pause(CpuState& cpu) {
-    Patience patience;
-    for (const s32 start = now(); read->pausing; cpu_wait(cpu))
-        if (now() - start > kMostPause || patience.ends()) return sdk_cd_read_pause_done();
+    constexpr f64 kMostPause = 2;
+    if (!device_answers(cpu, [] { return !read->pausing; }, kMostPause)) sdk_cd_read_pause_done();
 }
 
 bool is_stalled() { return read->left < 0 || read->last_sector_at + kMostSilence < now(); }
@@ -237,11 +224,16 @@ bool sdk_cd_read(CpuState& cpu, s32 count, u32 to, u32 mode) {
 
 s32 sdk_cd_read_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
     cpu_enter(cpu);
-    Patience patience;
-    s32 left = sectors_to_come(cpu);
-    while (!ask && (left > 0 || (left == 0 && read->pausing))) {
-        cpu_wait(cpu);
-        left = patience.ends() ? kCdFailed : sectors_to_come(cpu);
+    s32 left = 0;
+    const auto is_over = [&] {
+        left = sectors_to_come(cpu);
+        return ask || left < 0 || (left == 0 && !read->pausing);
+    };
+    for (s32 started = read->started_at; !device_answers(cpu, is_over, kMostTime / 60); started = read->started_at) {
+        const bool waited_for_lid = started != read->started_at;
+        if (waited_for_lid) continue;
+        left = kCdFailed;
+        break;
     }
     sdk_cd_ready_sync(cpu, true, answer);
     return left == 0 && read->pausing ? 1 : left;

@@ -48,7 +48,6 @@ s32 sdk_gpu_drv_clear_otag(CpuState& cpu, Packet table, u32 entries) {
     *gpu_ports->dma_enable |= dma_channel_on(kDmaClear);
     *dma.control = 0;
     start_dma(dma, (table + (entries - 1)).address, entries, 0x11000002);
-    sdk_gpu_drv_timeout_start();
     return gpu_wait_until(cpu, [&] { return !(*dma.control & kDmaRunning); }) ? s32(entries) : -1;
 }
 
@@ -89,7 +88,6 @@ constexpr u32 kBlock = 16;  // words that DMA moves at a time; what is left over
 
 // Gives how many words there are to move; 0: none, or the GPU does not answer.
 u32 start_pixels(CpuState& cpu, GpuRect& area, u32 command) {
-    sdk_gpu_drv_timeout_start();
     limit_size(area, gpu_library->state.width, gpu_library->state.height);
     const u32 words = u32(area.w * area.h + 1) / 2;
     if (words == 0 || !gpu_wait_until(cpu, gpu_is_ready)) return 0;

@@ -82,7 +82,6 @@ s32 ask_if_done(CpuState& cpu) {
 s32 sdk_gpu_drv_sync(CpuState& cpu, u32 mode) {
     cpu_enter(cpu);
     if (mode) return ask_if_done(cpu);
-    sdk_gpu_drv_timeout_start();
     const bool done = gpu_wait_until(cpu, [&] {
         if (waiting()) sdk_gpu_drv_run_queue(cpu);
         return !waiting() && is_idle();
@@ -90,20 +89,30 @@ s32 sdk_gpu_drv_sync(CpuState& cpu, u32 mode) {
     return done ? 0 : -1;
 }
 
-constexpr Text kTimeOutText{0x800192B8};
-constexpr s32 kPatience = 240;        // vertical blanks,
-constexpr s32 kMostChecks = 0xF0000;  // which nobody counts while interrupts are off
-
 void stop_transfer() {
     *gpu_ports->transfer.control = 0x401;
     *gpu_ports->dma_enable |= dma_channel_on(kDmaGpu);
+}
+
+// The same for who turns a loop of its own.
+void sdk_gpu_drv_timeout_start() {
+    queue->deadline = s32(*vertical_blanks) + 60 * kGpuPatience;
+    queue->checks = 0;
+}
+s32 sdk_gpu_drv_timeout_check(CpuState& cpu) {
+    cpu_enter(cpu);
+    constexpr s32 kMostChecks = 0xF0000;
+    const s32 checks = queue->checks;
+    queue->checks = checks + 1;
+    if (s32(*vertical_blanks) <= queue->deadline && checks <= kMostChecks) return 0;
+    gpu_give_up(cpu);
+    return -1;
 }
 
 }  // namespace
 
 s32 sdk_gpu_drv_queue(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 parameter) {
     cpu_enter(cpu);
-    sdk_gpu_drv_timeout_start();
     const bool has_room = gpu_wait_until(cpu, [&] {
         if (is_full()) sdk_gpu_drv_run_queue(cpu);
         return !is_full();
@@ -147,21 +156,11 @@ u32 sdk_gpu_drv_reset(u32 mode) {
     return mode & 7 ? 0 : sdk_gpu_drv_detect_type(mode);
 }
 
-void sdk_gpu_drv_timeout_start() {
-    queue->deadline = *vertical_blanks + kPatience;
-    queue->checks = 0;
-}
-
-s32 sdk_gpu_drv_timeout_check(CpuState& cpu) {
-    cpu_enter(cpu);
-    const s32 checks = queue->checks;
-    queue->checks = checks + 1;
-    if (s32(*vertical_blanks) <= queue->deadline && checks <= kMostChecks) return 0;
-
+void gpu_give_up(CpuState& cpu) {
+    constexpr Text kTimeOutText{0x800192B8};
     const DmaPorts& transfer = gpu_ports->transfer;
     sdk_printf(cpu, kTimeOutText, waiting(), u32(*gpu_ports->control), u32(*transfer.control), u32(*transfer.address));
     sdk_gpu_drv_reset(1);
-    return -1;
 }
 
 static const TranslatedFunctions functions(kMain, {

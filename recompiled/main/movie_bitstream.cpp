@@ -156,7 +156,8 @@ Decoder resume(Ptr<VlcCodeTable> table) {
 
 }  // namespace
 
-bool sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32>> out, Ptr<VlcCodeTable> table) {
+BitstreamAnswer sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32>> out,
+                                          Ptr<VlcCodeTable> table) {
     cpu_enter(cpu);
     Decoder decoder = frame ? begin(frame, out, table) : resume(table);
     const u32 limit = (frame ? out.address : decoder.out.address) + 2 * saved->limit;
@@ -164,7 +165,7 @@ bool sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32
     while (decoder.begin_block()) {
         if (decoder.out.address > limit) {
             decoder.save();
-            return true;
+            return kLimitReached;
         }
         const u32 start = decoder.out.address;
         decoder.finish_block();
@@ -172,7 +173,7 @@ bool sdk_mdec_decode_bitstream(CpuState& cpu, Ptr<MovieFrame> frame, Ptr<Ram<u32
         cpu_turn(cpu);
     }
     while (!decoder.is_full()) decoder.put(kEndOfBlock);
-    return false;
+    return kFrameDecoded;
 }
 
 u32 sdk_mdec_set_decode_limit(s32 words) {

@@ -23,8 +23,11 @@ struct VlcCodeTable {
 };
 static_assert(sizeof(VlcCodeTable) == 0x11000);
 
-// True: it has stopped at the limit, and goes on when it is called with no frame.
-bool sdk_mdec_decode_bitstream(CpuState&, Ptr<MovieFrame>, Ptr<Ram<u32>> out, Ptr<VlcCodeTable>);
+enum BitstreamAnswer : u32 {
+    kFrameDecoded,
+    kLimitReached  // it goes on when it is called with no frame
+};
+BitstreamAnswer sdk_mdec_decode_bitstream(CpuState&, Ptr<MovieFrame>, Ptr<Ram<u32>> out, Ptr<VlcCodeTable>);
 
 // In words a call. Below 2: no limit. Gives the old one, in half-words.
 u32 sdk_mdec_set_decode_limit(s32 words);

@@ -1,7 +1,7 @@
 #include "main/pad_port.h"
 
 #include "console/interrupts.h"
-#include "console/scheduler.h"
+#include "main/device_wait.h"
 #include "main/pad_frames.h"
 
 namespace {
@@ -61,10 +61,8 @@ bool sdk_pad_timer_expired() {
 
 // Every wait ends, also with a dead port and while the game's clock stands. False: in vain.
 bool wait_until(CpuState& cpu, auto done) {
-    constexpr u64 kLongest = 20000;  // CPU cycles: more than any time-out below
-    for (const u64 end = sched_cpu_cycles() + kLongest; !done(); cpu_turn(cpu))
-        if (sched_cpu_cycles() >= end) return false;
-    return true;
+    constexpr f64 kLongest = 0.0006;  // seconds: more than any time-out below
+    return device_answers(cpu, done, kLongest, cpu_turn);
 }
 bool wait_in_time(CpuState& cpu, auto done) {
     wait_until(cpu, [&] { return done() || sdk_pad_timer_expired(); });

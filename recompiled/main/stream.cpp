@@ -167,13 +167,14 @@ Outcome place_sector(CpuState& cpu, Ptr<StreamSlotHeader> slot) {
 
 Outcome accept_sector(CpuState& cpu, Ptr<StreamSlotHeader> slot) {
     const bool is_last = slot->sectors == slot->sector + 1;
+    stream->sectors += 1;
+    stream->finishing = is_last;  // first: the end of the transfer, an interrupt, resets it
     if (!read_data(cpu, is_last)) {
+        stream->finishing = 0;
         drop_partial_frame();
         slot->state = kSlotFree;
         return kDriveFailed;
     }
-    stream->finishing = is_last;
-    stream->sectors += 1;
     if (is_last) {
         stream->channel = stream->next_channel;
         stream->sectors = 0;

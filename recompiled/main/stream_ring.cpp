@@ -18,29 +18,32 @@ void sdk_stream_clear_ring() {
 }
 
 void sdk_stream_clear_slots(u32 first, u32 count) {
-    for (u32 i = 0; i < count; ++i) stream->ring[first + i].state = kSlotFree;
+    for (u32 i = first; i < first + count; ++i) {
+        stream->ring[i].state = kSlotFree;
+        stream->ring[i].channel = 0;
+    }
 }
 
-bool sdk_stream_get_next(Ptr<Ram<u32>> data, Ptr<Ram<u32>> header) {
+StreamAnswer sdk_stream_get_next(Ptr<Ram<u32>> data, Ptr<Ram<u32>> header) {
     if (stream->ring[stream->read].state == kSlotWrap) {
         if (stream->end_frame) stream->ring[stream->read].state = kSlotFree;
         stream->read = 0;
     }
     const Ptr<StreamSlotHeader> slot = stream->ring.get() + stream->read;
-    if (slot->state != kSlotComplete) return true;
+    if (slot->state != kSlotComplete) return kNoFrame;
     slot->state = kSlotTaken;
     *data = stream->data_of(stream->read).address;
     *header = slot.address;
-    return false;
+    return kFrame;
 }
 
-bool sdk_stream_free_ring(Ptr<Ram<u8>> data) {
+StreamAnswer sdk_stream_free_ring(Ptr<Ram<u8>> data) {
     const u32 slot = (data.address - stream->data_of(0).address) / kStreamData;
-    if (slot >= stream->slots || stream->ring[slot].state != kSlotTaken) return true;
+    if (slot >= stream->slots || stream->ring[slot].state != kSlotTaken) return kNoFrame;
     const u32 sectors = stream->ring[slot].sectors;
     sdk_stream_clear_slots(slot, sectors);
     stream->read = slot + sectors;
-    return false;
+    return kFrame;
 }
 
 static const TranslatedFunctions functions(kMain, {

@@ -48,6 +48,6 @@ void sdk_stream_set_ring(Ptr<StreamSlotHeader> ring, u32 slots);
 void sdk_stream_clear_ring();
 void sdk_stream_clear_slots(u32 first, u32 count);
 
-// The next whole frame. True: there is none yet.
-bool sdk_stream_get_next(Ptr<Ram<u32>> data, Ptr<Ram<u32>> header);
-bool sdk_stream_free_ring(Ptr<Ram<u8>> data);  // gives it back. True: it was not a frame's
+enum StreamAnswer : u32 { kFrame, kNoFrame };
+StreamAnswer sdk_stream_get_next(Ptr<Ram<u32>> data, Ptr<Ram<u32>> header);  // the next whole frame, once it is there
+StreamAnswer sdk_stream_free_ring(Ptr<Ram<u8>> data);                        // gives it back, if it is one

@@ -1,5 +1,6 @@
 #include "sys/frames.h"
 
+#include "main/device_wait.h"
 #include "main/file_reader.h"
 #include "sys/heap.h"
 #include "sys/loading.h"
@@ -12,10 +13,14 @@ constexpr Ptr<Ram<u32>> last_field{0x80042F60};
 
 u32 packets_start() { return *packet_memory + (screen->frame ? screen->packet_memory : 0); }
 
+bool is_next_field(CpuState& cpu) {
+    if (sdk_gpu_get_ode(cpu) == *last_field) return false;
+    *last_field ^= 1;
+    return true;
+}
 void sys_field_wait(CpuState& cpu) {
     cpu_enter(cpu);
-    while (sdk_gpu_get_ode(cpu) == *last_field) cpu_wait(cpu);
-    *last_field ^= 1;
+    device_answers(cpu, [&] { return is_next_field(cpu); });
 }
 
 }  // namespace
@@ -97,15 +102,15 @@ void sys_frame_end(CpuState& cpu, u32 show) {
     sys_frame_reset_prims();
 }
 
-// Runs at interrupt time. The loading bar waits until the GPU has finished what the game or the last blank gave it.
+// Runs at interrupt time. The loading bar waits until the GPU has finished what the game or the last blank gave it, and
+// for its field: not in here, where it would take the time from the loading.
 void sys_vblank_callback(CpuState& cpu) {
     cpu_enter(cpu);
     main_cd_vblank_service(cpu);
     screen->all_blanks += 1;
     screen->blanks += 1;
-    if (!*loading_bar_moves || screen->is_drawing) return;
+    if (!*loading_bar_moves || screen->is_drawing || !is_next_field(cpu)) return;
     screen->is_drawing = 1;
-    sys_field_wait(cpu);
     sys_vblank_draw_frame(cpu);
 }
 

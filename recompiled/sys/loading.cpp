@@ -49,8 +49,8 @@ void sys_vblank_quad_fill() {
 
 }  // namespace
 
-void sys_vblank_draw_setup(s16 length) {
-    bar->target = bar->length = std::clamp<s16>(length, 0, kLoadingBarLength);
+void sys_vblank_draw_setup() {
+    bar->target = bar->length = 0;
     sys_ot_clear();
     *quads = Ptr<ShadedQuad>{current_frame().next_packet};
     current_frame().next_packet += kQuads * u32(sizeof(ShadedQuad));

@@ -1,6 +1,6 @@
 // The bar on a loading screen. Once it moves, every vertical blank draws it, whatever the game is loading then.
 //
-//     sys_vblank_draw_setup(0);
+//     sys_vblank_draw_setup();
 //     *loading_bar_moves = 1;
 //     sys_vblank_draw_step(20);  // after each piece of work
 //     sys_vblank_draw_stop();
@@ -10,7 +10,7 @@
 constexpr s32 kLoadingBarLength = 224;  // in pixels
 inline constexpr Ptr<Ram<u32>> loading_bar_moves{0x80042EB4};
 
-void sys_vblank_draw_setup(s16 length);  // into the current frame, which must stay the current one
+void sys_vblank_draw_setup();  // into the current frame, which must stay the current one
 void sys_vblank_draw_step(s32 pixels);
 void sys_vblank_draw_stop();
 

@@ -15,6 +15,16 @@ namespace {
 constexpr u32 kMostIdleFrames = 1800, kDemo = 2;
 constexpr bool kIdleMenusStartDemo = false;  // the console's game shows one after a minute
 
+// However the menus' frame ends: a soft reset leaves it by an exception.
+struct MenuFrame {
+    explicit MenuFrame(CpuState& cpu) { menu_flow_hook(cpu); }
+    ~MenuFrame() { menu_unlink_hook(); }
+};
+u32 run_menus(CpuState& cpu) {
+    const MenuFrame frame(cpu);
+    return call_at<u32>(cpu, address_of<mnu_frame>());
+}
+
 u32 sys_stub_one() { return 1; }
 void sys_empty_a() {}
 void sys_empty_b() {}
@@ -32,9 +42,7 @@ u32 sys_menu_loop(CpuState& cpu) {
         if (game_pads->held || !kIdleMenusStartDemo) idle = 0;
 
         if (*menu_state == kMenusRun) platform_restart_done();  // this frame can be seen
-        menu_flow_hook(cpu);
-        const u32 result = call_at<u32>(cpu, address_of<mnu_frame>());
-        menu_unlink_hook();
+        const u32 result = run_menus(cpu);
         if (is_demo_due) return kDemo;
         if (result) return result;
     }

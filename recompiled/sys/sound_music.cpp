@@ -1,9 +1,9 @@
 #include "sys/sound_music.h"
 
-#include "console/scheduler.h"
 #include "main/cd_drive.h"
 #include "main/cd_files.h"
 #include "main/cd_sectors.h"
+#include "main/device_wait.h"
 #include "main/vblank.h"
 #include "sys/frames.h"
 #include "sys/options.h"
@@ -50,16 +50,10 @@ constexpr Ptr<CdAnswer> kAnswer = FIELD(disc, answer);
 
 // The drive may refuse at first, after the lid was open. False: it goes on refusing, and there is no music.
 bool insist(CpuState& cpu, u8 command, CdParameters parameters) {
-    constexpr u64 kPatience = 5 * u64(kCpuClock);
-    const u64 deadline = cpu_instructions + sched_instructions(kPatience);
-    while (!sdk_cd_control_b(cpu, command, parameters, {})) {
-        if (cpu_instructions > deadline) {
-            music->is_playing = 0;
-            return false;
-        }
-        cpu_wait(cpu);
-    }
-    return true;
+    constexpr f64 kPatience = 5;
+    if (device_answers(cpu, [&] { return sdk_cd_control_b(cpu, command, parameters, {}); }, kPatience)) return true;
+    music->is_playing = 0;
+    return false;
 }
 
 void sys_xa_read_start(CpuState& cpu) {

@@ -39,16 +39,16 @@ void sys_tex_name_key(Text path, Ptr<Ram<u8>> key) {
 constexpr u32 kColumnRows = 256;
 constexpr Ptr<Ram<u16>> rows_used{0x8004995C};  // of each column
 
+bool has_room(u32 column, u32 rows) { return rows_used[column] + rows <= kColumnRows; }
+
 }  // namespace
 
-// The fuller column that has room. -1: none has.
-s32 sys_vram_alloc_rows(u16 rows) {
-    const auto has_room = [=](u32 column) { return rows_used[column] + rows <= kColumnRows; };
-    if (!has_room(0) && !has_room(1)) return -1;
-    const u32 column = !has_room(0) || (has_room(1) && rows_used[0] < rows_used[1]);
+// The fuller column that has room. Who asks when none has gets rows that are in use.
+u32 sys_vram_alloc_rows(u16 rows) {
+    const u32 column = has_room(1, rows) && (!has_room(0, rows) || rows_used[0] < rows_used[1]);
     const u32 row = rows_used[column];
     rows_used[column] += rows;
-    return s32(column * kColumnRows + row);
+    return column * kColumnRows + row;
 }
 
 Ptr<TextureClutEntry> clut_place(u32 index, s16 rows) {
@@ -63,13 +63,14 @@ namespace {
 
 u32 sys_tex_load_clut(CpuState& cpu, Ptr<GpuRect> rect, Ptr<Ram<u32>> colours) {
     cpu_enter(cpu);
-    const s32 index = sys_vram_alloc_rows(u16(rect->h));
-    if (index < 0) {
+    const u16 rows = u16(rect->h);
+    if (!has_room(0, rows) && !has_room(1, rows)) {
         log_once("colour tables", "textures: no room for a colour table\n");
         return 0;
     }
-    sdk_gpu_load_image(cpu, {clut_place(u32(index), rect->h).address}, colours);
-    return u32(index);
+    const u32 index = sys_vram_alloc_rows(rows);
+    sdk_gpu_load_image(cpu, {clut_place(index, s16(rows)).address}, colours);
+    return index;
 }
 
 // --- Packed textures -----------------------------------------------------------------------------

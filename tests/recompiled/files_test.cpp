@@ -141,7 +141,9 @@ TEST_F(Files, TheGamesTextIsALineAnEntry) {
         const auto& [file, strings] = cases[i];
         SCOPED_TRACE(file);
         sys_copy32({kFiles + 8 * 9}, {kFiles + 8 * (100 + i)}, 2);
+        const u32 free = *heap_free, size = (u32(std::strlen(file)) + 3) & ~3u;
         sys_file_list_load(cpu);
+        EXPECT_EQ(free - *heap_free, size + 4 * strings.size());
         sys_fill32({sys_heap_alloc(64, kHeapBottom, {})}, ~0u, 16);  // what lies behind is no part of it
         for (u32 k = 0; k < strings.size(); ++k)
             EXPECT_EQ(reinterpret_cast<const char*>(game_text(k).get()), strings[k]);

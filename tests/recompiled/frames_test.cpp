@@ -13,7 +13,7 @@ struct Frames : ScreenFixture {
     void begin_loading() {
         sys_display_setup(cpu, kWidth640 | kInterlaced);
         sys_frame_end(cpu, kShowFrame);
-        sys_vblank_draw_setup(0);
+        sys_vblank_draw_setup();
         *loading_bar_moves = 1;
     }
 };
@@ -115,6 +115,19 @@ TEST_F(Frames, TheLoadingBarDrawsItself) {
     gpu_vram[440][300] = 0;
     run_frames(10);
     EXPECT_EQ(gpu_vram[440][300], 0);
+}
+
+// Whichever field is shown when the bar starts.
+TEST_F(Frames, TheLoadingBarLeavesTheTimeToTheLoading) {
+    constexpr Ptr<Ram<u32>> last_field{0x80042F60};
+    begin_loading();
+    for (const u32 field : {0, 1}) {
+        *last_field = field;
+        screen->all_blanks = 0;
+        u32 turns = 0;
+        for (; screen->all_blanks < 20; ++turns) cpu_turn(cpu);
+        EXPECT_GT(turns, 20u * 1000);
+    }
 }
 
 TEST_F(Frames, TheLoadingBarMovesOnByItself) {

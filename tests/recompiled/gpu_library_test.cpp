@@ -163,7 +163,9 @@ TEST_F(GpuLibraryTest, NoWaitHangs) {
     sdk_gpu_draw_sync_callback(cpu, address_of<note_sync>());
     EXPECT_EQ(sdk_gpu_store_image(cpu, rect, pixels), 0);  // nothing is left in the queue
     sdk_gpu_draw_sync_callback(cpu, 0);
+    const u64 start = cpu_instructions;
     EXPECT_EQ(sdk_gpu_clear_image(cpu, rect, 0, 0, 0), -1);
+    EXPECT_LT(cpu_instructions - start, sched_instructions(5 * u64(kCpuClock)));
 }
 
 TEST_F(GpuLibraryTest, ResetsDifferByMode) {

@@ -76,7 +76,7 @@ struct Movies : GameFixture {
     }
     bool next_frame() {
         for (int turns = 0; turns < 10000; ++turns, cpu_wait(cpu))
-            if (!sdk_stream_get_next(data, header)) return true;
+            if (sdk_stream_get_next(data, header) == kFrame) return true;
         return false;
     }
     static Ptr<StreamSlotHeader> taken() { return {*header}; }
@@ -115,9 +115,9 @@ TEST_F(Movies, AHundredFramesStreamFromTheDiscIntoVram) {
         for (u32 i = 0; i < 100; ++i) {
             ASSERT_TRUE(next_frame()) << i;
             ASSERT_EQ(taken()->frame, i + 1);
-            EXPECT_FALSE(sdk_mdec_decode_bitstream(cpu, {*data}, codes, table));
-            EXPECT_FALSE(sdk_stream_free_ring({*data}));
-            EXPECT_TRUE(sdk_stream_free_ring({*data}));
+            EXPECT_EQ(sdk_mdec_decode_bitstream(cpu, {*data}, codes, table), kFrameDecoded);
+            EXPECT_EQ(sdk_stream_free_ring({*data}), kFrame);
+            EXPECT_EQ(sdk_stream_free_ring({*data}), kNoFrame);
             show();
             ASSERT_LT(error_in_vram(picture(i)), 6) << i;
         }
@@ -156,6 +156,7 @@ TEST_F(Movies, AFullRingLosesFramesAndGoesOn) {
         last = slot->frame;
         EXPECT_EQ(slot->sectors, 2 + (last - 1) % 4) << "whole frames alone";
         sdk_stream_free_ring({*data});
+        EXPECT_EQ(*Ptr<Ram<u32>>{slot.address}, 0u);
     }
     EXPECT_GT(last, 20u);
 }
@@ -203,14 +204,15 @@ TEST_F(Movies, FramesBecomeTheDecodersCodes) {
         std::vector<u16> expected = MdecEncoder::encode(picture(7));
         expected.insert(expected.end(), 64, MovieBuilder::kEndOfBlock);  // more room than it needs
         lay(frame.address, MovieBuilder::frame(expected, version));
-        EXPECT_FALSE(sdk_mdec_decode_bitstream(cpu, frame, codes, table));
+        EXPECT_EQ(sdk_mdec_decode_bitstream(cpu, frame, codes, table), kFrameDecoded);
         EXPECT_EQ(*codes, 0x38000000 | expected.size() / 2);
         ASSERT_EQ(decoded(expected.size()), expected);
 
         sdk_mdec_set_decode_limit(100);
         for (u32 i = 0; i <= expected.size() / 2; ++i) codes[i] = 0;
         int calls = 1;
-        for (Ptr<MovieFrame> from = frame; sdk_mdec_decode_bitstream(cpu, from, codes, table); from = {}) ++calls;
+        Ptr<MovieFrame> from = frame;
+        for (; sdk_mdec_decode_bitstream(cpu, from, codes, table) == kLimitReached; from = {}) ++calls;
         EXPECT_GT(calls, 2);
         EXPECT_EQ(decoded(expected.size()), expected);
         EXPECT_EQ(sdk_mdec_set_decode_limit(1), 200u);
@@ -222,7 +224,7 @@ TEST_F(Movies, AFrameWithoutItsEndStaysInItsBuffer) {
         lay(frame.address, test_bytes(8192, seed));
         frame->command = 0x38000000 | 32 * seed;
         codes[32 * seed + 1] = 0x12345678;
-        EXPECT_FALSE(sdk_mdec_decode_bitstream(cpu, frame, codes, table));
+        EXPECT_EQ(sdk_mdec_decode_bitstream(cpu, frame, codes, table), kFrameDecoded);
         EXPECT_EQ(codes[32 * seed + 1], 0x12345678u);
     }
 }

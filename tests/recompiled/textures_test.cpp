@@ -74,6 +74,7 @@ TEST_F(Textures, ColourTablesFillTwoColumns) {
         EXPECT_EQ(clut(rows)->index, index) << rows;
     }
     EXPECT_EQ(gpu_vram[256][992], 0x7FFF);  // who finds no room is white
+    EXPECT_EQ(sys_vram_alloc_rows(48), 256u);  // the game's units get other colours then
 }
 
 TEST_F(Textures, OnlySixteenColoursHaveATable) {

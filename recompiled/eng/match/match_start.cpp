@@ -69,7 +69,7 @@ void begin_loading(CpuState& cpu) {
     sys_frame_alloc_prims(kBattleFrame);
     wait_for_screen(cpu);
     screen->blanks = 0;
-    sys_vblank_draw_setup(0);
+    sys_vblank_draw_setup();
     *loading_bar_moves = 1;
 }
 

@@ -60,12 +60,7 @@ bool game_unit_pools_reset() {
 }
 
 bool game_units_init() {
-    const s32 first = sys_vram_alloc_rows(u16(unit_places() + kLargeUnits + kPlacedUnits));
-    if (first < 0) {
-        log_printf("units: no room for their palettes\n");
-        return true;
-    }
-    u16 palette = u16(first);
+    u16 palette = u16(sys_vram_alloc_rows(u16(unit_places() + kLargeUnits + kPlacedUnits)));
     const auto give_palettes = [&](auto records, u32 count) {
         while (count-- > 0) {
             records[count].tinted_palette = palette;
