@@ -31,6 +31,16 @@ static std::string lower(std::string text) {
 }
 static bool is_sheet(const std::string& path) { return path.size() >= 5 && lower(path).ends_with(".cue"); }
 
+ChosenDisc sample_disc() {
+    ChosenDisc disc;
+    disc.state = DiscState::known;
+    disc.edition = &kEditions[0];
+    disc.title = "Vorn Gommels (USA)";
+    disc.serial = disc.edition->serial;
+    disc.detail = "Vorn Gommels.cue · " + disc.serial;
+    return disc;
+}
+
 // --- The check -----------------------------------------------------------------------------------------
 
 // The disc's own file system names its boot file, near the front.

@@ -22,6 +22,8 @@ struct ChosenDisc {
 };
 inline ChosenDisc chosen_disc;
 
+ChosenDisc sample_disc();  // a good one, for pictures
+
 void play_find_disc_image();                     // when the settings name none
 void play_check_disc_image();                    // fills chosen_disc
 void play_pick_disc_file();                      // asks the player

@@ -18,16 +18,18 @@ struct Columns {
     UiRect panel;
     float top;  // of the captions
 
-    float width() const { return (panel.width - 36) / 4; }
+    static constexpr float kGap = 12;
+    float width() const { return (panel.width - 3 * kGap) / 4; }
     UiRect control(int column) const { return {x(column), top + 20, width(), 40}; }
-    void caption(int column, const char* text, int columns = 1) const {
-        ui_draw_text(text, {x(column), top, width() * float(columns), 18}, kCaptionText, kQuietText);
+    void caption(int column, const char* text) const {
+        ui_draw_text(text, {x(column), top, width() + kGap - 4, 18}, kCaptionText, kQuietText);
     }
 
 private:
-    float x(int column) const { return panel.x + float(column) * (width() + 12); }
+    float x(int column) const { return panel.x + float(column) * (width() + kGap); }
 };
 
+static bool is_host(const LauncherRoomStatus& status) { return status.between ? status.me == 0 : status.host; }
 static bool can_choose(const LauncherRoomStatus& status) {
     return status.stage >= RoomStage::searching && status.stage <= RoomStage::waiting;
 }
@@ -56,8 +58,8 @@ static void draw_map_field(UiRect field, const std::vector<int>& maps, bool enab
     const float opacity = enabled ? 1 : kDisabled;
     if (enabled) ui_state_layer(field, kMap, kText, 8);
     ui_stroke_rect(field, faded(kOutline, opacity), 8, 1);
-    maps_draw_picture({field.x + 4, field.y + 4, 43, 32}, map, 4);
-    ui_draw_text(maps_level_name(map), {field.x + 54, field.y, field.width - 84, field.height}, kBodyText,
+    const float left = maps_draw_picture({field.x + 4, field.y + 4, 43, 32}, map, 4) ? 54 : 14;
+    ui_draw_text(maps_level_name(map), {field.x + left, field.y, field.width - left - 30, field.height}, kBodyText,
                  faded(kText, opacity));
     ui_draw_icon(Icon::chevron_down, {field.right() - 30, field.y, 24, field.height}, faded(kQuietText, opacity));
     if (enabled && ui_widget_clicked(kMap, field)) maps_open_chooser(maps, map);
@@ -70,8 +72,7 @@ static int players_to_fit(const LauncherRoomStatus& status) {
 
 void online_battle_settings(UiRect panel, const LauncherRoomStatus& status) {
     ui_draw_text("BATTLE", {panel.x, panel.y, 200, 18}, kCaptionText, kBlue);
-    const bool chooses = status.between ? status.me == 0 : status.host;
-    if (!chooses) return draw_hosts_choice(panel, status.pick);
+    if (!is_host(status)) return draw_hosts_choice(panel, status.pick);
     const GameBattleData& data = gamelink_battle_data();
     if (!data.complete())
         return ui_draw_text("Reading the game's battles...", {panel.x, panel.y + 26, panel.width, 20}, kSmallText,
@@ -125,7 +126,7 @@ static bool choose_radar(UiRect rect, bool enabled) {
 }
 
 void online_map_visibility(UiRect panel, const LauncherRoomStatus& status) {
-    if (!status.host)
+    if (!is_host(status))
         return ui_draw_wrapped_text(
             "The host also decides what the radar shows and whether the player list shows "
             "everyone's health and gommels.",
@@ -145,5 +146,5 @@ void online_map_visibility(UiRect panel, const LauncherRoomStatus& status) {
     const float top = std::clamp(panel.bottom() - height, panel.y, panel.y + 14);
     ui_draw_wrapped_text(rules_explained(), {column.x, top, column.width, panel.bottom() - top}, kSmallText,
                          kQuietText);
-    online_send_rules();
+    if (status.host) online_send_rules();
 }

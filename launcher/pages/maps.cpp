@@ -14,5 +14,6 @@ void maps_chooser() {}
 bool maps_chooser_open() { return false; }
 std::string maps_level_name(int map) { return "Map " + std::to_string(map + 1); }
 void maps_open_chooser(const std::vector<int>&, int&) {}
+void maps_close_chooser() {}
 void maps_want_pictures(const std::vector<int>&) {}
 bool maps_draw_picture(UiRect, int, float) { return false; }

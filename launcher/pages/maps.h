@@ -16,6 +16,7 @@ void maps_scan_folder();
 std::string maps_level_name(int map);                               // by its number in the game
 std::vector<int> maps_game_levels();                                // every one that a new map can be made from
 void maps_open_chooser(const std::vector<int>& maps, int& choice);  // `choice` changes when the player has chosen
+void maps_close_chooser();
 void maps_want_pictures(const std::vector<int>& maps);
 bool maps_draw_picture(UiRect, int map, float radius);  // false: there is none yet
 

@@ -229,5 +229,9 @@ static void press_enter() {
     } else online_send_chat();
 }
 
-const Page online_page{
-    .name = "Online", .icon = Icon::controller, .draw = draw, .type = type, .press_enter = press_enter};
+const Page online_page{.name = "Online",
+                       .icon = Icon::controller,
+                       .draw = draw,
+                       .type = type,
+                       .press_enter = press_enter,
+                       .take_pictures = online_take_pictures};

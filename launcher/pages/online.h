@@ -10,3 +10,4 @@ std::string online_hidden_rooms_text(const RoomList&);
 void online_note_box(const std::string& text, UiRect);
 
 void online_waiting_room();  // the page while a session is on
+void online_take_pictures();

@@ -7,6 +7,7 @@
 #include "launcher/pages/controls.h"
 #include "launcher/pages/notes.h"
 #include "launcher/pages/page.h"
+#include "launcher/screenshots.h"
 #include "launcher/system.h"
 
 #include <algorithm>
@@ -201,7 +202,37 @@ static void draw() {
     play_controls_card(kPageLeft, width);
 }
 
-const Page play_page{.name = "Play", .icon = Icon::play, .draw = draw};
+static void take_pictures() {
+    const ChosenDisc disc = std::exchange(chosen_disc, sample_disc());
+    const std::vector<std::string> controllers = std::exchange(controller_names, {});
+    const SaveInfo saves = std::exchange(save_info, {});
+    const bool multitap = settings.multitap;
+    launcher_shot("play");
+    save_info = {3, launcher_unix_now() - 7500};
+    controller_names = {"Xbox Wireless Controller"};
+    launcher_shot("play_pad1");
+    controller_names.insert(controller_names.end(), {"DualSense Wireless Controller", "8BitDo Pro 2"});
+    launcher_shot("play_pad3");
+    controller_names.push_back("Nintendo Switch Pro Controller");
+    settings.multitap = true;
+    launcher_shot("play_pad4");
+    game_running = true;
+    launcher_shot("play_running");
+    game_running = false;
+
+    chosen_disc.state = DiscState::other_game;
+    chosen_disc.title = "Not Vorn Gommels";
+    chosen_disc.detail = "Other Game.cue · the port needs SLUS-09931 or SCES-05528 or SCES-05517";
+    launcher_shot("play_othergame");
+    chosen_disc = {};
+    launcher_shot("play_nodisc");
+    settings.multitap = multitap;
+    save_info = saves;
+    controller_names = controllers;
+    chosen_disc = disc;
+}
+
+const Page play_page{.name = "Play", .icon = Icon::play, .draw = draw, .take_pictures = take_pictures};
 
 void play_refresh() {
     save_info = play_count_saves();

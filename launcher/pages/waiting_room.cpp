@@ -25,6 +25,7 @@ struct Room {
     float buttons() const { return top + 362; }
 };
 
+constexpr const char* kStates[] = {"Empty", "Joining...", "In", "Ready"};
 bool is_occupied(SlotState state) { return state != SlotState::empty; }
 
 // --- The head ------------------------------------------------------------------------------------------
@@ -95,8 +96,14 @@ void draw_tile(UiRect rect, int player, const Tile& tile) {
                  tile.is_ready ? kGood : kQuietText);
 }
 
-Tile player_tile(const LauncherRoomStatus& status, int player) {
-    constexpr const char* kStates[] = {"Empty", "Joining...", "In", "Ready"};
+// A narrow tile has no place for both: what is ready is green anyway.
+std::string with_ping(const std::string& state, int ping, float width) {
+    const std::string time = std::to_string(ping) + " ms", both = state + "  ·  " + time;
+    if (ui_text_width(both, kSmallText) <= width) return both;
+    return state == kStates[int(SlotState::ready)] ? time : state;
+}
+
+Tile player_tile(const LauncherRoomStatus& status, int player, float width) {
     const SlotState slot = status.slot[player];
     const bool occupied = is_occupied(slot), is_host = player == 0 && occupied;
     Tile tile{
@@ -105,7 +112,7 @@ Tile player_tile(const LauncherRoomStatus& status, int player) {
         .occupied = occupied,
         .is_ready = is_host || slot == SlotState::ready};
     if (occupied && player == status.me) tile.name += "  (you)";
-    else if (occupied && status.ping[player] >= 0) tile.state += "  ·  " + std::to_string(status.ping[player]) + " ms";
+    else if (occupied && status.ping[player] >= 0) tile.state = with_ping(tile.state, status.ping[player], width);
     return tile;
 }
 
@@ -121,7 +128,7 @@ void draw_players(const Room& room) {
                         {kInnerLeft + width + kGap, room.tiles(), room.inner_width - width - kGap, kTileHeight});
     for (int player = 0; player < (elsewhere.empty() ? tiles : 1); player++)
         draw_tile({kInnerLeft + (width + kGap) * float(player), room.tiles(), width, kTileHeight}, player,
-                  player_tile(status, player));
+                  player_tile(status, player, width - 24));
 }
 
 void draw_computer_teams_choice(const Room& room) {

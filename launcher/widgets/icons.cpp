@@ -32,7 +32,7 @@ static std::string_view path_of(Icon icon) {
             return "M3 7 C3 5.9 3.9 5 5 5 L9 5 L11.5 7.5 L19 7.5 C20.1 7.5 21 8.4 21 9.5 L21 17 C21 18.1 20.1 19 19 19 "
                    "L5 19 C3.9 19 3 18.1 3 17 Z";
         case Icon::info:
-            return "O12 12 9 M12 11 L12 16.5 O12 7.7 0.3";
+            return "O12 12 9 M12 11 L12 16.5 M12 7.6 L12.1 7.6";
         case Icon::keyboard:
             return "R2 6 20 12.5 2.2 M6 10 L6.1 10 M10 10 L10.1 10 M14 10 L14.1 10 M18 10 L18.1 10 M8 14.5 L16 14.5";
         case Icon::minimise:
