@@ -1,76 +1,10 @@
 // The launcher's sessions with a stand-in for the game, from the button to the last word.
-#include "host/files.h"
-#include "host/settings.h"
-#include "launcher/battle_choice.h"
-#include "launcher/control_socket.h"
-#include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
-#include "launcher/launcher.h"
 #include "launcher/online_ids.h"
-#include "launcher/toast.h"
 #include "launcher/widgets/ui.h"
-#include "launcher/window.h"
 #include "online/udp.h"
-
-#include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <cstdlib>
-#include <thread>
-
-namespace fs = std::filesystem;
+#include "tests/launcher/session.h"
 
 namespace {
-
-struct Session : testing::Test {
-    const std::string folder = testing::TempDir() + "session_" + std::to_string(getpid()) + "/";
-    const fs::path stand_in = fs::read_symlink("/proc/self/exe").parent_path() / "game_stand_in";
-
-    Session() {
-        files_create_directories(folder);
-        fs::create_symlink(stand_in, folder + "VornGommels.exe");
-        write("disc.cue", "FILE \"disc.bin\" BINARY\n");
-        write("disc.bin", "boot SLUS_099.31 boot");
-        settings = Settings();
-        settings_load(folder + "vorngommels.ini");
-        launcher = {};
-        launcher.game_folder = folder;
-        launcher.savedata_folder = folder + "savedata/";
-        launcher.memcards_folder = folder + "memcards/";
-        toast = {};
-        battle_choice = {};
-        computer_teams = 0;
-        chosen_disc = {};
-        play_choose_disc(folder + "disc.cue");
-    }
-    ~Session() override {
-        gamelink_shutdown();
-        gamelink_watch_game();
-        gamelink_watch_game();
-        unsetenv("VG_STAND_IN");
-        fs::remove_all(folder);
-    }
-
-    void write(const std::string& name, const std::string& text) {
-        ASSERT_TRUE(files_write(folder + name, {reinterpret_cast<const u8*>(text.data()), text.size()}));
-    }
-    std::string heard() {  // what the stand-in was told
-        std::vector<u8> text;
-        files_read(folder + "stand_in.log", text);
-        return {text.begin(), text.end()};
-    }
-    template <class Condition>
-    void until(Condition condition) {  // the window's timers tick
-        for (int i = 0; i < 6000; i++) {
-            gamelink_poll();
-            gamelink_watch_game();
-            launcher_run_posted();
-            if (condition()) return;
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        FAIL() << "it never happens; the game heard:\n" << heard();
-    }
-};
 
 TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     gamelink_start_solo_room();
@@ -202,7 +136,7 @@ TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
         {"exit 0", ""},
     };
     for (const auto& c : cases) {
-        setenv("VG_STAND_IN", c.fault, 1);
+        fail_with(c.fault);
         toast = {};
         gamelink_start_game({}, true);
         EXPECT_TRUE(game_running);
@@ -210,7 +144,7 @@ TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
         until([] { return !game_running; });
         EXPECT_EQ(toast.text, c.toast);
     }
-    fs::remove(folder + "VornGommels.exe");
+    std::filesystem::remove(folder + "VornGommels.exe");
     gamelink_start_game({}, true);
     EXPECT_EQ(toast.text, "VornGommels.exe is missing from this folder.");
 
@@ -239,7 +173,7 @@ TEST_F(Session, OnlineIdsAreAskedOnceForEachDisc) {
     EXPECT_FALSE(files_exists(folder + "online_ids.tmp"));
     EXPECT_EQ(heard(), "started --online-ids " + folder + "online_ids.tmp\n");
 
-    setenv("VG_STAND_IN", "exit 1", 1);
+    fail_with("exit 1");
     settings.disc = folder + "other.cue";
     until([&] { return gamelink_online_ids(), gamelink_online_ids_state() == OnlineIdsState::failed; });
     EXPECT_EQ(gamelink_online_ids(), std::nullopt);

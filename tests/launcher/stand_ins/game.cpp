@@ -12,7 +12,7 @@
 #include <cstring>
 
 static void note(const std::string& line) {
-    if (std::FILE* log = std::fopen("stand_in.log", "a")) {
+    if (std::FILE* log = std::fopen("stand_in.log", "ab")) {
         std::fprintf(log, "%s\n", line.c_str());
         std::fclose(log);
     }
