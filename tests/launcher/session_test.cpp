@@ -1,8 +1,11 @@
 // The launcher's sessions with a stand-in for the game, from the button to the last word.
 #include "launcher/online_ids.h"
+#include "launcher/open_rooms.h"
 #include "launcher/widgets/ui.h"
 #include "online/udp.h"
 #include "tests/launcher/session.h"
+
+#include <cstring>
 
 namespace {
 
@@ -55,22 +58,23 @@ TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
     EXPECT_FALSE(room_status.valid);
 }
 
+void frame() {
+    ui_begin_frame();
+    online_page.draw();
+    ui_end_frame();
+}
+void click(UiId widget) {
+    frame();
+    const UiRect rect = ui_widget_rect(widget);
+    ui_input.x = rect.x + rect.width / 2, ui_input.y = rect.y + rect.height / 2;
+    ui_input.pressed = ui_input.held = true;
+    frame();
+    ui_input.held = false, ui_input.released = true;
+    frame();
+}
+
 TEST_F(Session, TheRoomIsDrivenByClicks) {
     constexpr UiId kJoinCode = 804, kNewPrivateRoom = 803, kGo = 830, kLeave = 831, kWait = 833;
-    const auto frame = [] {
-        ui_begin_frame();
-        online_page.draw();
-        ui_end_frame();
-    };
-    const auto click = [&](UiId widget) {
-        frame();
-        const UiRect rect = ui_widget_rect(widget);
-        ui_input.x = rect.x + rect.width / 2, ui_input.y = rect.y + rect.height / 2;
-        ui_input.pressed = ui_input.held = true;
-        frame();
-        ui_input.held = false, ui_input.released = true;
-        frame();
-    };
     settings.match_server = "127.0.0.1:9";
     for (const char letter : std::string("kq1o0i7rmx")) online_page.type(letter);
     online_page.type(8);
@@ -94,6 +98,29 @@ TEST_F(Session, TheRoomIsDrivenByClicks) {
     EXPECT_NE(heard().find("\nbattle 0 0 0 0\nrules 1 0 1\n"), std::string::npos) << heard();
     gamelink_leave();
     until([] { return !game_running; });
+}
+
+TEST_F(Session, ARoomOfTheServersListIsJoined) {
+    constexpr UiId kJoinSecondRoom = 811;
+    UdpSocket server;
+    ASSERT_TRUE(server.open({kLoopback, 0}));
+    settings.match_server = "127.0.0.1:" + std::to_string(server.port());
+    launcher.page = &online_page;
+    until([&] {
+        frame();  // asks the game for its ids, then the server for rooms
+        u8 packet[97];
+        UdpAddress from;
+        if (server.receive(packet, from) == 38) {
+            EXPECT_EQ(packet[22], 0x1D);  // the build that the game told
+            packet[5] = kServerRoomList;
+            std::memcpy(packet + 22, "\2\0\2KQ7RM\3TW4HB\5", 15);
+            server.send(from, packet);
+        }
+        return online_copy_room_list().rooms.size() == 2;
+    });
+    click(kJoinSecondRoom);
+    until([] { return room_status.valid; });
+    EXPECT_NE(heard().find("started --code TW4HB "), std::string::npos) << heard();
 }
 
 TEST_F(Session, OnlyTheGameIsHeard) {
