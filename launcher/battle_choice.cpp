@@ -58,9 +58,15 @@ std::vector<int> online_maps_that_fit(int type, int players) {
     return maps;
 }
 
-void online_send_battle(int players) {
+int online_battle_players() {
+    if (room_status.solo) return computer_teams ? computer_teams + 1 : 2;
+    return std::max(room_status.between ? room_status.players : room_status.count, 2);
+}
+
+void online_send_battle() {
     if (!gamelink_battle_data().complete()) return;
     BattleChoice& battle = battle_choice;
+    const int players = online_battle_players();
     if (!online_battle_map_fits(battle.map, battle.type, players)) {
         const std::vector<int> maps = online_maps_that_fit(battle.type, players);
         if (maps.empty()) return sent.battle.offer("battle off");
@@ -84,8 +90,8 @@ void online_send_next_battle() {
     gamelink_send("next");
 }
 
-void online_send_start(int players) {
-    online_send_battle(players);
+void online_send_start() {
+    online_send_battle();
     sent.rules.send(rules_command());
     if (room_status.solo) gamelink_send(computer_teams_command());
     if (!sent.battle.text().empty()) gamelink_send(sent.battle.text());

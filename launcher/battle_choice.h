@@ -10,15 +10,16 @@ inline std::string solo_map_wanted;  // the id of a custom level that the next s
 
 bool online_battle_map_fits(int map, int type, int players);
 std::vector<int> online_maps_that_fit(int type, int players);
+int online_battle_players();  // for how many the map must hold the battle
 
 // Each of these may be called in every frame: it speaks when there is news, and again after two seconds, for datagrams
 // get lost.
-void online_send_battle(int players);
+void online_send_battle();
 void online_send_rules();
 void online_send_computer_teams();
 
 bool online_battle_is_sent();    // the game has been told of one that can be played
 void online_send_next_battle();  // between two battles
-void online_send_start(int players);
+void online_send_start();
 void online_choose_wanted_map();  // once the game has told its custom levels
 void online_forget_session();

@@ -65,11 +65,6 @@ static void draw_map_field(UiRect field, const std::vector<int>& maps, bool enab
     if (enabled && ui_widget_clicked(kMap, field)) maps_open_chooser(maps, map);
 }
 
-static int players_to_fit(const LauncherRoomStatus& status) {
-    if (status.solo) return computer_teams ? computer_teams + 1 : 2;
-    return std::max(status.between ? status.players : status.count, 2);
-}
-
 void online_battle_settings(UiRect panel, const LauncherRoomStatus& status) {
     ui_draw_text("BATTLE", {panel.x, panel.y, 200, 18}, kCaptionText, kBlue);
     if (!is_host(status)) return draw_hosts_choice(panel, status.pick);
@@ -80,18 +75,17 @@ void online_battle_settings(UiRect panel, const LauncherRoomStatus& status) {
 
     const Columns columns{panel, panel.y + 22};
     const bool enabled = can_choose(status) || status.between;
-    const int players = players_to_fit(status);
     columns.caption(0, "Type");
     columns.caption(1, "Map");
     columns.caption(2, "Limit");
     columns.caption(3, "Toys");
     if (ui_dropdown(kType, columns.control(0), kTypes, battle_choice.type, enabled)) battle_choice.map = -1;
-    const std::vector<int> maps = online_maps_that_fit(battle_choice.type, players);
+    const std::vector<int> maps = online_maps_that_fit(battle_choice.type, online_battle_players());
     maps_want_pictures(maps);
     draw_map_field(columns.control(1), maps, enabled);
     ui_dropdown(kLimit, columns.control(2), data.limits, battle_choice.limit, enabled);
     ui_dropdown(kToys, columns.control(3), data.toys, battle_choice.toys, enabled);
-    online_send_battle(players);
+    online_send_battle();
 }
 
 // --- The rules -----------------------------------------------------------------------------------------

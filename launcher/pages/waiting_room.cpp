@@ -192,7 +192,7 @@ void draw_leave_and_go(const Room& room) {
     } else if (status.host) {
         const bool can_start = status.start && status.stage == RoomStage::waiting;
         if (ui_button_filled(kGo, go, status.solo ? "Start battle" : "Start match", Icon::play, can_start))
-            online_send_start(std::max(status.count, 2));
+            online_send_start();
     }
 }
 

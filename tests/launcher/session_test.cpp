@@ -17,7 +17,7 @@ TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     solo_map_wanted = "mill";
     online_choose_wanted_map();
     computer_teams = 2;
-    online_send_start(3);
+    online_send_start();
     until([] { return room_status.playing; });
     EXPECT_NE(heard().find("battle 0 48 0 0\nrules 1 0 1\ncpus 2\nbattle 0 48 0 0\nstart\n"), std::string::npos)
         << heard();
@@ -35,6 +35,19 @@ TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     EXPECT_FALSE(link_session) << "whoever leaves does not come back";
 }
 
+TEST_F(Session, ASoloMapMayBeForFourTeamsOnly) {
+    constexpr int kForFour = 42;
+    gamelink_start_solo_room();
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    computer_teams = 3;
+    battle_choice.map = kForFour;
+    online_send_start();
+    EXPECT_EQ(battle_choice.map, kForFour);
+    computer_teams = 1;
+    online_send_battle();
+    EXPECT_EQ(battle_choice.map, 0);
+}
+
 TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
     gamelink_start_online_session({"--quick"});
     until([] { return room_status.valid && gamelink_battle_data().complete(); });
@@ -44,7 +57,7 @@ TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
     until([] { return !gamelink_chat_log().empty(); });
     EXPECT_EQ(gamelink_chat_log()[0].text, "Hello, Ben!");
 
-    online_send_start(2);
+    online_send_start();
     until([] { return room_status.playing; });
     gamelink_send("end");
     until([] { return room_status.between; });
