@@ -25,7 +25,7 @@ TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     settings.volume = 35;  // the game's menu does that
     settings_save(settings_file);
     settings.volume = 100;
-    gamelink_send("end");
+    write("stand_in.end", "");
     until([] { return room_status.valid && !room_status.playing; });
     EXPECT_TRUE(link_session) << "the room is back";
     EXPECT_EQ(settings.volume, 35) << "what the game saved is not written over";
@@ -59,11 +59,11 @@ TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
 
     online_send_start();
     until([] { return room_status.playing; });
-    gamelink_send("end");
+    write("stand_in.end", "");
     until([] { return room_status.between; });
     online_send_next_battle();
     until([] { return room_status.playing; });
-    gamelink_send("end");
+    write("stand_in.end", "");
     until([] { return room_status.between; });
     gamelink_leave();
     until([] { return !game_running; });

@@ -1,5 +1,5 @@
 // Stands in for the game where the launcher is tried out. It knows the options and the link, and has no battles: one is
-// over when it hears "end". What it was started with and what it hears is in the file stand_in.log of its folder.
+// over when its folder holds a file stand_in.end. What it was started with and what it hears is in stand_in.log there.
 // VG_STAND_IN makes it fail: "exit 3" at once, or "crash".
 #include "host/text.h"
 #include "online/link_lines.h"
@@ -60,6 +60,7 @@ public:
                 for (const std::string& line : {link_maps_line(data), link_text_line(data), link_packs_line(data)})
                     socket_.send(launcher_, line);
             socket_.send(launcher_, link_room_line(status_));
+            if (status_.playing && std::remove("stand_in.end") == 0) end_battle();
             u8 buffer[256];
             UdpAddress from;
             for (socket_.wait(100); const auto size = socket_.receive(buffer, from);)
@@ -69,6 +70,11 @@ public:
     }
 
 private:
+    void end_battle() {
+        status_.playing = false;
+        status_.between = true;
+        over_ = status_.solo;
+    }
     void hear(const std::string& command) {
         note(command);
         const auto number = [&](std::size_t word) { return text_number(split(command, " ").at(word)); };
@@ -81,11 +87,6 @@ private:
             status_.stage = RoomStage::none;
             status_.playing = true;
             status_.between = false;
-        }
-        if (command == "end") {
-            status_.playing = false;
-            status_.between = true;
-            over_ = status_.solo;
         }
         if (command == "leave") {
             socket_.send(launcher_, std::string(kByeWord) + "you left the room");
