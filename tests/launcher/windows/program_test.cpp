@@ -39,16 +39,18 @@ struct Program : Session {
 };
 
 TEST_F(Program, PlaysASoloBattleAndLeavesNoHiddenGameBehind) {
-    constexpr POINT kOnlinePage{100, 230}, kSolo{900, 194}, kStart{784, 514};
+    constexpr POINT kOnlinePage{100, 196}, kSolo{900, 194}, kStart{784, 514};
     click_until(kOnlinePage, has_heard("--online-ids"));
     click_until(kSolo, has_heard("started --solo --background --control "));
     until(has_heard("battle 0 0 0 0"));
     click_until(kStart, has_heard("\nstart\n"));
     until([&] { return !IsWindowVisible(window); });
     write("stand_in.end", "");
-    until([&] { return IsWindowVisible(window) && heard().find("started", 1) != std::string::npos; });
-
-    until([&] { return heard().rfind("battle 0 0 0 0") > heard().rfind("started"); });
+    until([&] {
+        const std::string all = heard();
+        const std::size_t room_again = all.find("started --solo", all.find("\nstart\n"));
+        return IsWindowVisible(window) && all.find("battle 0 0 0 0", room_again) != all.npos;
+    });
     PostMessageW(window, WM_CLOSE, 0, 0);
     until([&] { return !program.running(); });
     EXPECT_EQ(program.exit_code(), 0);
