@@ -7,6 +7,7 @@
 #include "launcher/online_ids.h"
 
 static std::optional<RoomListQuery> query;
+static GameIds asked_for;
 
 static bool room_list_is_wanted() {
     if (launcher.page != &online_page || chosen_disc.state != DiscState::known) return false;
@@ -18,10 +19,11 @@ static bool room_list_is_wanted() {
 
 void online_poll_room_list() {
     if (launcher.taking_pictures) return;
-    if (!room_list_is_wanted()) return online_stop_room_list();
-    if (query) return;
-    if (const std::optional<GameIds> ids = gamelink_online_ids())
-        query.emplace(settings.match_server, *ids, [] { launcher_post(launcher_redraw); });
+    const std::optional<GameIds> ids = room_list_is_wanted() ? gamelink_online_ids() : std::nullopt;
+    if (!ids) return online_stop_room_list();
+    if (query && asked_for == *ids) return;
+    asked_for = *ids;
+    query.emplace(settings.match_server, *ids, [] { launcher_post(launcher_redraw); });
 }
 
 void online_stop_room_list() { query.reset(); }

@@ -17,7 +17,9 @@
 #include <thread>
 
 struct Session : testing::Test {
-    const std::string folder = testing::TempDir() + "session_" + std::to_string(getpid()) + "/";
+    static inline int sessions = 0;  // each has its own folder: the launcher remembers what it asked about one
+    const std::string folder =
+        testing::TempDir() + "session_" + std::to_string(getpid()) + "_" + std::to_string(sessions++) + "/";
 
     Session() {
         files_create_directories(folder);
@@ -34,7 +36,6 @@ struct Session : testing::Test {
         toast = {};
         battle_choice = {};
         computer_teams = 0;
-        chosen_disc = {};
         play_choose_disc(folder + "disc.cue");
     }
     ~Session() override {
