@@ -16,6 +16,12 @@
 #include <cstdlib>
 #include <thread>
 
+#ifdef _WIN32
+constexpr const char* kStandIn = "game_stand_in.exe";
+#else
+constexpr const char* kStandIn = "game_stand_in";
+#endif
+
 struct Session : testing::Test {
     static inline int sessions = 0;  // each has its own folder: the launcher remembers what it asked about one
     const std::string folder =
@@ -23,7 +29,7 @@ struct Session : testing::Test {
 
     Session() {
         files_create_directories(folder);
-        std::filesystem::copy_file(path_from_utf8(program_folder() + GAME_STAND_IN),
+        std::filesystem::copy_file(path_from_utf8(program_folder() + kStandIn),
                                    path_from_utf8(folder + "VornGommels.exe"));
         write("disc.cue", "FILE \"disc.bin\" BINARY\n");
         write("disc.bin", "boot SLUS_099.31 boot");
