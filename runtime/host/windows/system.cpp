@@ -31,19 +31,6 @@ std::vector<std::string> platform_arguments(int, char**) {  // those of main() h
     return arguments;
 }
 
-// The player has closed the console. Windows ends the process when this returns, or after some seconds.
-static BOOL WINAPI leave_with_console(DWORD) {
-    platform_request_quit();
-    Sleep(INFINITE);
-    return TRUE;
-}
-
-void platform_open_console() {
-    if (!AllocConsole()) return;
-    if (!std::freopen("CONOUT$", "w", stdout)) FreeConsole();
-    else SetConsoleCtrlHandler(leave_with_console, TRUE);
-}
-
 void platform_debug_output(const char* line) {
     if (IsDebuggerPresent()) OutputDebugStringA(line);
 }
