@@ -202,6 +202,10 @@ ZoneMap make_zones() {
 }
 
 constexpr Corner kBlocksFall[] = {{0, 0}, {-7, 8}, {8, 7}, {7, -8}, {-8, -7}};
+// Every now and then something falls from the sky.
+constexpr Corner kCratesFall[] = {{0, 4}, {4, 0}, {0, -4}, {-4, 0}, {-10, 3}, {3, 10}, {10, -3}, {-3, -10}};
+constexpr u16 kFallingCrates[] = {62, 62, 63, 64, 65, 68, 83, kEntryPepperPot, kEntryAcornSling};
+
 constexpr u32 kTeams = 4;
 constexpr PldBase kBases[kTeams] = {{-13 * kCellSize, 13 * kCellSize},
                                     {12 * kCellSize, -14 * kCellSize},
@@ -219,6 +223,10 @@ LevelPlaces make_places() {
     FileBytes& zones = block(kPldCrateZones);  // a place in each quarter, and the middle
     put_words(zones, {std::size(kBlocksFall)});
     for (const Corner& place : kBlocksFall) put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});
+    FileBytes& crates = block(kPldDropPoints);
+    put_words(crates, {std::size(kCratesFall)});
+    for (const Corner& place : kCratesFall)
+        builder_put(crates, std::array{s16(kCellSize * place.x), s16(kCellSize * place.z)});
     return places;
 }
 
@@ -244,10 +252,16 @@ FileBytes make_settings() {
             record.gravity = 90;  // from 100 on vehicles never come to rest
             record.highest_temperature = 60;
             record.drop_interval = 60;
+            record.crate_zones = 1;
             record.slot_entries[0] = record.slot_entries[1] = -1;
         });
-    put_words(file, {1, 0});  // a crate zone without kinds
-    put_record<CrateZoneRow>(file, [](CrateZoneRow&) {});
+    put_words(file, {1, std::size(kFallingCrates)});
+    put_record<CrateZoneRow>(file, [](CrateZoneRow& zone) {
+        zone.start = 10;  // seconds
+        zone.point_count = std::size(kCratesFall);
+        zone.kind_count = std::size(kFallingCrates);
+    });
+    for (const u16 entry : kFallingCrates) put_words(file, {entry});
     put_words(file, {0});
     return file;
 }
@@ -290,6 +304,7 @@ FileBytes make_script() {
         script.header.other_rules = kTeams;
         script.header.records = 3 * kTeams;
         script.header.label_area = -1;
+        script.header.drops_crates = 1;
     });
     for (u32 team = 0; team < kTeams; ++team) {
         put_words(file, {kAreaRecord});
@@ -322,20 +337,41 @@ FileBytes make_script() {
 
 // --- What crates, slots and icons name ---------------------------------------------------------------------------
 
+struct EntryOfToy {
+    EntryNumber entry;
+    LevelEntryCategory category;
+    u16 value;
+};
+constexpr EntryOfToy kToys[] = {
+    {kEntryFighter, kEntryUnit, kFighter},        {kEntryPopgun, kEntryWeapon, kPopgun},
+    {kEntryPepperPot, kEntryWeapon, kPepperPot},  {kEntryAcornSling, kEntryWeapon, kAcornSling},
+    {kEntryMatchbox, kEntryMapObject, kMatchbox}, {kEntryThimble, kEntryMapObject, kThimble}};
+
+// Those that the game knows by their numbers, from 62 on.
+constexpr u16 kFirstCrate = 62;
+constexpr CrateToken kCrates[] = {
+    kHeartToken,    kCorkToken,     kBoltToken,     kStarToken,      // strength, ammunition, speed, strong
+    kHeartToken,    kCorkToken,     kShieldToken,   kBoltToken,      // all strength, all ammunition, shield, jets
+    kBalloonToken,  kQuestionToken, kQuestionToken, kQuestionToken,  // hovering, for the base
+    kQuestionToken, kStarToken,     kBalloonToken,  kFlakeToken,     // sees the hidden, carried off, frozen
+    kBalloonToken,  kBoltToken,     kFlakeToken,    kCorkToken,      // inflated, hasty, skates, heavy
+};
+
+enum CrateAmount : u16 { kPoints, kSeconds, kAmounts };
+
 FileBytes make_entries() {
+    constexpr int kFirstSprite = 9;
     FileBytes file;
     put_words(file, {kAllEntries});
     for (u16 entry = 0; entry < kAllEntries; ++entry)
         put_record<LevelEntrySource>(file, [&](LevelEntrySource& source) {
-            const auto is = [&](EntryNumber number, u32 category, u16 value) {
-                if (entry == number) source.category = category, source.value = value;
-            };
-            is(kEntryFighter, kEntryUnit, kFighter);
-            is(kEntryPopgun, kEntryWeapon, kPopgun);
-            is(kEntryPepperPot, kEntryWeapon, kPepperPot);
-            is(kEntryAcornSling, kEntryWeapon, kAcornSling);
-            is(kEntryMatchbox, kEntryMapObject, kMatchbox);
-            is(kEntryThimble, kEntryMapObject, kThimble);
+            for (const EntryOfToy& toy : kToys)
+                if (toy.entry == entry) source.category = toy.category, source.value = toy.value;
+            if (entry < kFirstCrate) return;
+            const u32 crate = entry - kFirstCrate;
+            source.value = crate < 2 ? kPoints : kSeconds;
+            source.sprite =
+                s16(kFirstCrateToken - kFirstSprite + (crate < std::size(kCrates) ? kCrates[crate] : kQuestionToken));
         });
     return file;
 }
@@ -348,7 +384,7 @@ void add_level(GameFiles& files) {
     files[259 + kScript] = make_script();
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});
     FileBytes amounts;
-    put_words(amounts, {1, 50, 0});
+    put_words(amounts, {kAmounts, 50, 20, 0, 0});
     put_member(files, kBattleData, 1, {"AMOUNTS.BIN", amounts});
     put_member(files, kBattleNumbers, 0, {"LEVELS.BIN", make_settings()});
     put_member(files, kBattleData, 5, {"SCENERY.BIN", kinds_of_scenery()});

@@ -28,3 +28,17 @@ enum EntryNumber : u16 {
     kEntryThimble,
     kAllEntries = 85
 };
+
+// Pictures of crates, among those that every battle has.
+enum CrateToken : u16 {
+    kHeartToken,
+    kCorkToken,
+    kBoltToken,
+    kStarToken,
+    kShieldToken,
+    kFlakeToken,
+    kBalloonToken,
+    kQuestionToken,
+    kCrateTokens
+};
+constexpr int kFirstCrateToken = 11;

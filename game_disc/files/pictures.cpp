@@ -2,6 +2,7 @@
 // model of whatever has none of its own.
 #include "game_disc/files/files.h"
 #include "game_disc/files/model.h"
+#include "game_disc/files/numbers.h"
 #include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
 #include "game_disc/files/sides.h"
@@ -78,6 +79,50 @@ Picture numbered_picture(int number) {
         [=](int x, int y) { return kind->light(2 * x - kSize + 1, 2 * y - kSize + 1, frame) * kShades / 256; });
 }
 
+// --- What lies in crates, on a round token ---------------------------------------------------------------
+
+// (x, y) counts in half texels from the middle.
+bool is_on_token(CrateToken token, int x, int y) {
+    const int beside = std::abs(x), squared = x * x + y * y;
+    switch (token) {
+        case kHeartToken:
+            return (beside - 7) * (beside - 7) + (y + 5) * (y + 5) <= 64 || (y > -5 && beside + y <= 15);
+        case kCorkToken:
+            return beside <= (y < -4 ? 10 : 7) && std::abs(y) <= 14;
+        case kBoltToken:
+            return y < 0 ? x >= -2 - y / 2 - 4 && x <= 4 - y / 3 && y > -17
+                         : x >= -4 - y / 6 && x <= 6 - y / 2 && y < 17;
+        case kStarToken:
+            return beside * 3 + std::abs(y) < 18 || std::abs(y) * 3 + beside < 18 || squared < 50;
+        case kShieldToken:
+            return beside <= (y < 2 ? 12 : 14 - y) && y > -14;
+        case kFlakeToken:
+            return squared < 240 && (beside < 3 || std::abs(y) < 3 || std::abs(beside - std::abs(y)) < 3);
+        case kBalloonToken:
+            return squared < 140 || (beside < 2 && y > 0 && y < 18);
+        default: {  // a question mark
+            const int bow = x * x + (y + 6) * (y + 6);
+            return (bow < 100 && bow > 25 && (y < -5 || x > 0)) ||
+                   (beside < 3 && ((y > 0 && y < 7) || (y > 10 && y < 16)));
+        }
+    }
+}
+
+Picture token_picture(CrateToken token) {
+    constexpr u32 kColours[kCrateTokens] = {0xF05848, 0xE8C078, 0xF8E040, 0xFFB030,
+                                            0x58A0F0, 0xA0F0FF, 0xF080C0, 0x80E070};
+    std::vector<u32> colours = {kClear, 0x241410};
+    for (int i = 0; i < 7; ++i) colours.push_back(mix(0x4A2C18, 0xB07840, i, 6));
+    for (int i = 0; i < 7; ++i) colours.push_back(mix(mix(0, kColours[token], 1, 2), kColours[token], i, 5));
+    return Picture(kSize, kSize, colours).paint([=](int column, int row) {
+        const int x = 2 * column - kSize + 1, y = 2 * row - kSize + 1, distance = root(x * x + y * y);
+        if (distance > 30) return 0;
+        if (is_on_token(token, x, y)) return 13 + std::clamp((8 - x - y) / 10, -2, 2);
+        if (is_on_token(token, x - 2, y - 2) || distance > 27) return 1;
+        return distance > 22 ? 7 - (x + y > 0) * 2 : 4 + cloud(column, row * 4, 8, 64, token) / 128;
+    });
+}
+
 // --- By name -------------------------------------------------------------------------------------------
 
 Picture wood(int width, int height, u32 dark, u32 light) {
@@ -144,8 +189,12 @@ void add_pictures(GameFiles& files) {
     const auto add = [&](const std::string& name, const std::vector<u8>& data) {
         add_member(files, kBattlePictures, {name, data});
     };
-    for (int number = 0; number < 99; ++number)
-        add("PIC" + std::to_string(number) + ".TIM", numbered_picture(number).tim());
+    for (int number = 0; number < 99; ++number) {
+        const int token = number - kFirstCrateToken;
+        const bool is_token = token >= 0 && token < kCrateTokens;
+        const Picture picture = is_token ? token_picture(CrateToken(token)) : numbered_picture(number);
+        add("PIC" + std::to_string(number) + ".TIM", picture.tim());
+    }
     add("PLANKS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("EDGE.TIM", wood(64, 60, 0x4A2A16, 0xA87848).tim(960, 256));
     add("BLOCK.TIM", block().tim(976, 256));
