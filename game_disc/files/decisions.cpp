@@ -28,7 +28,8 @@ enum Measure : u32 {
     kDriversSeatIsFree = 51,
     kLooseBlocks = 64,
     kUntilExplosion = 93,  // frames
-    kLeastOf = 1001,       // other ratings
+    kHoldsItsArea = 94,
+    kLeastOf = 1001,  // other ratings
     kMostOf
 };
 
@@ -118,6 +119,8 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(85, {is_ready, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
                     r.is_above(kSinceGettingOut, 15000)}),
          {7, 107, 109}},
+        // Others than the builder hold beacons: choose one that is not the team's, go there
+        {r.all(82, {is_ready, r.is_not(kIsBuilder), r.is_not(kHoldsItsArea)}), {2, 134}},
         // Blocks lie around: look for crates, vehicles and blocks, walk to the nearest block
         {r.all(80, {is_ready, r.is(kLooseBlocks), r.is_above(kSinceTaking, 400)}), {58, 613, 55, 45}},
         // Look for crates and vehicles, walk to the middle
@@ -142,6 +145,7 @@ struct SingleTask {
 constexpr SingleTask kSingleTasks[] = {
     {0, 0, 0},
     {1, 1, kTravels},
+    {2, 2, kChoosesPoint},
     {45, 45, kUsesBlock},
     {46, 46, kUsesBlock},
     {47, 47, kUsesBlock},

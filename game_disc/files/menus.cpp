@@ -5,6 +5,7 @@
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
 #include "mnu/battles.h"
+#include "sys/match_settings.h"
 
 namespace {
 
@@ -16,7 +17,8 @@ struct Battle {
     u16 script;
 };
 // In the order of their maps. One of type 0 is what plays when nobody does.
-constexpr Battle kBattles[] = {{0, 4, 1, 0}, {0, 4, 0, 0}};
+constexpr Battle kBattles[] = {
+    {0, 4, kMatchDeathmatch, kLastOneWins}, {0, 4, kMatchDomination, kKeepersWin}, {0, 4, kMatchStory, kLastOneWins}};
 
 FileBytes battles() {
     FileBytes file;
@@ -40,7 +42,8 @@ FileBytes battles() {
 // For each choice of toys the pictures beside the board: a small and a large toy in each line.
 FileBytes toys() {
     enum Toy : u16 { kNone, kPopgun, kFigure };
-    constexpr u16 kLines[12] = {kPopgun, kNone, kPopgun, kNone, kFigure, kNone, kPopgun, kNone, kFigure, kNone, kPopgun, kNone};
+    constexpr u16 kLines[12] = {kPopgun, kNone, kPopgun, kNone, kFigure, kNone,
+                                kPopgun, kNone, kFigure, kNone, kPopgun, kNone};
     constexpr u32 kChoices = 25;
     FileBytes list;
     put_words(list, {0});
@@ -54,7 +57,8 @@ constexpr int kWidth = 640, kHeight = 480;
 
 void write_title(Canvas& canvas) {
     canvas.write_centred("PEGWICK", {.height = 88, .stroke = 15, .gap = 14}, kWidth / 2, 36, 0xFFF4C8, 0xE89030);
-    canvas.write_centred("a battle on the garden table", {.height = 16, .stroke = 2.2}, kWidth / 2, 146, 0xFFF4DC, 0xE8C89C);
+    canvas.write_centred("a battle on the garden table", {.height = 16, .stroke = 2.2}, kWidth / 2, 146, 0xFFF4DC,
+                         0xE8C89C);
 }
 
 // The loading bar runs over x 208 to 432, y 432 to 448.
@@ -65,7 +69,8 @@ FileBytes waiting(u32 coat) {
     constexpr int kSide = 160;
     Canvas canvas(kSide, kSide, 1);
     paint_board(canvas, box(-1, -1, kSide + 1, kSide + 1));
-    canvas.paint(box(8, 8, kSide - 8, kSide - 8, 6), [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), kSide); });
+    canvas.paint(box(8, 8, kSide - 8, kSide - 8, 6),
+                 [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), kSide); });
     canvas.paint(box(8, 130, kSide - 8, kSide - 8, 4), 0x8A5832);
     canvas.light(44, 50, 80, 0x804818);
     paint_lantern(canvas, 44, 50, 20);
@@ -89,7 +94,8 @@ void add_menus(GameFiles& files) {
     paint_people(battle);
     battle.darken(190);
     battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
-    battle.write_centred("Last one up has the table", {.height = 16, .stroke = 2.2}, kWidth / 2, 124, 0xFFF4DC, 0xE8C89C);
+    battle.write_centred("Last one up has the table", {.height = 16, .stroke = 2.2}, kWidth / 2, 124, 0xFFF4DC,
+                         0xE8C89C);
     for (const u32 picture : {313, 314, 334}) files[picture] = battle.tim16();
 
     loading.darken(150);

@@ -5,6 +5,7 @@
 #include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
+#include "game_disc/files/sides.h"
 
 #include "eng/level/entries.h"
 #include "eng/objects/scenery.h"
@@ -45,11 +46,26 @@ int lamp(int x, int y) {  // paper between thin bars
 
 }  // namespace
 
+// A row of colours for each side, and one for nobody.
+static PackageFile beacon_paper() {
+    Picture picture(32, 32, {});
+    picture.palettes.clear();
+    for (const u32 side : kSideColours)
+        picture.palettes.push_back(colours(mix(0x201018, side, 1, 3), mix(side, 0xFFFFE0, 1, 3)));
+    picture.palettes.push_back(colours(0x4A4038, 0xE8DCC0));
+    return {"BEACON.TIM", picture.paint([](int x, int y) { return shade(lamp(x, y)); }).tim()};
+}
+
 std::vector<PackageFile> scenery_textures() {
-    return {material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves), material("BARK", 0x4A2E1A, 0xC09060, fibres),
-            material("CLAY", 0x7A3A1E, 0xF0A878, clay),     material("STONE", 0x4A4C50, 0xD8D4C8, stone),
-            material("CLOTH", 0x6A1E1E, 0xF08060, cloth),   material("ROOF", 0x5A2418, 0xE08050, shingles),
-            material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),     material("CHINA", 0x8098B8, 0xFFFFFF, clay)};
+    return {beacon_paper(),
+            material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
+            material("BARK", 0x4A2E1A, 0xC09060, fibres),
+            material("CLAY", 0x7A3A1E, 0xF0A878, clay),
+            material("STONE", 0x4A4C50, 0xD8D4C8, stone),
+            material("CLOTH", 0x6A1E1E, 0xF08060, cloth),
+            material("ROOF", 0x5A2418, 0xE08050, shingles),
+            material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),
+            material("CHINA", 0x8098B8, 0xFFFFFF, clay)};
 }
 
 // --- Models ------------------------------------------------------------------------------------------------
@@ -109,13 +125,23 @@ void book(ModelMaker& model) {
     model.node("PAGES", "CHINA").box({-1380, -360, -965}, {1415, -60, 965}, kAll);
 }
 
+// Its paper takes the colour of who holds it.
+void beacon(ModelMaker& model) {
+    model.node("FOOT_tube", "STONE").turned({{-60, 150}, {0, 190}}, 8, kAll);
+    model.node("POST", "BARK").turned({{-900, 34}, {-60, 46}}, 6, kAll);
+    NodeMaker& paper =
+        model.node("PAPER", "BEACON").turned({{-1500, 90}, {-1420, 210}, {-1080, 230}, {-930, 110}}, 8, kAll);
+    paper.colour = 0xD0D0D0;
+    model.node("HAT", "ROOF").turned({{-1680, 16}, {-1490, 300}, {-1475, 90}}, 8, kAll);
+}
+
 struct Entry {
     const char* name;
     Build build;
 };
 constexpr Entry kModels[kSceneryModels] = {
-    {"TREE", tree}, {"BUSH", bush},  {"LANTERN", lantern},    {"POT", pot}, {"HEDGE", hedge},
-    {"ROCK", rock}, {"HOME", house}, {"FLAGPOLE", flag_pole}, {"CUP", cup}, {"BOOK", book}};
+    {"TREE", tree},  {"BUSH", bush},          {"LANTERN", lantern}, {"POT", pot},   {"HEDGE", hedge},  {"ROCK", rock},
+    {"HOME", house}, {"FLAGPOLE", flag_pole}, {"CUP", cup},         {"BOOK", book}, {"BEACON", beacon}};
 
 }  // namespace
 

@@ -49,7 +49,7 @@ int button(int x, int y) {
 
 std::vector<PackageFile> materials() {
     return {material("VPLANK", 0x5A3418, 0xF0C890, fibres), material("VLABEL", 0x5A3418, 0xFFF4D0, label),
-            material("VMETAL", 0x404858, 0xF4F8FF, metal), material("VRIBBON", 0x181014, 0x806050, ribbon),
+            material("VMETAL", 0x404858, 0xF4F8FF, metal), material("VRIBBON", 0x403028, 0xC8A078, ribbon),
             material("VBUTTON", 0x301810, 0xF8E0A8, button)};
 }
 

@@ -89,10 +89,10 @@ constexpr u32 kNone = u32(-1);
 const std::vector<std::vector<u32>> kRecords = {
     {1, 0, 0, 0, 1, 1, 1, 1, 0, 0, kNone, 1, /* lists */ 5, 0, 2, 0, 9, 10, 10, 2, 2},  // an area
     {2, 0, 0, 7, kNone},                                                                // a condition
-    {2, 0, 14, 30, 0},                                              // an action: 30 more in the area
+    {2, 0, 12, 30, 0},                                              // an action: 30 more in the area
     {3, 1, 1 | 1 << 24, 1, 0, 0, 0, /* cells */ 3, 3, 4, 4, 0},     // a trigger
     {4, 1, 2, 1, 0x400, 3, 0, /* enemies */ 0, /* allies */ 2, 3},  // relations of team 1
-    {13, 1, 0, 0, /* condition */ 0},                               // a rule
+    {14, 1, 0, 0, /* condition */ 0},                               // a rule
     {7, 7, 0, 90},                                                  // kind 7 comes back sooner
     {8, 1, 64, 64, 2, 5},                                           // burnt ground
     {9, 1024, 5, 5},                                                // turns a map object
@@ -188,9 +188,9 @@ TEST_F(Script, ConditionsLookAtTheCountOfAnArea) {
                                                 {8, 0, false},
                                                 {9, 0, false},
                                                 {10, 0, true},
-                                                {11, 5, true},
-                                                {12, 5, true},
-                                                {12, 4, false},
+                                                {13, 5, true},
+                                                {14, 5, true},
+                                                {14, 4, false},
                                                 {20, 0, true},
                                                 {21, 0, false},
                                                 {-1, 0, false}})
@@ -211,16 +211,16 @@ TEST_F(Script, ActionsChangeAnArea) {
         action->value = value;
         eng_trigger_action_run(action);
     };
-    run(14, 9);
+    run(12, 9);
     EXPECT_EQ(area->count, 0) << "it is not active";
     run(6, 2);
     EXPECT_EQ(area->is_active, 2);
-    run(14, 9);
-    run(13, 4);
+    run(12, 9);
+    run(11, 4);
     EXPECT_EQ(area->count, 5);
-    run(13, 5);
+    run(11, 5);
     EXPECT_EQ(area->count, 0);
-    run(13, -5);
+    run(11, -5);
     run(15, 0);
     EXPECT_EQ(area->flags, kAreaTimerRuns);
     run(16, 0);
@@ -236,7 +236,7 @@ TEST_F(Script, ActionsChangeAnArea) {
     action->area = {};
     run(18, 4);
     EXPECT_EQ(next_message->get().address, 0x80123450u);
-    run(14, 1);  // of no area: nothing
+    run(12, 1);  // of no area: nothing
 }
 
 }  // namespace

@@ -64,8 +64,7 @@ u32 choose_match() {
     match_settings->lesson_number = -1;
     match_settings->type = kMatchDeathmatch;
     match_settings->is_set_up = 1;
-    match_settings->time_limit = 0;
-    match_settings->score_limit = 0;
+    match_settings->time_limit = match_settings->score_limit = -1;
     for (u32 i = 0; i < 4; ++i) {
         match_settings->side[i] = kSides[i];
         match_settings->player_state[i] = i == 0 ? 2 : i == 1 ? 1 : 0;

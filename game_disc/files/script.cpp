@@ -1,0 +1,91 @@
+#include "game_disc/files/script.h"
+
+#include "game_disc/files/record.h"
+
+#include "eng/level/script.h"
+
+namespace {
+
+enum RecordType : u32 { kAreaRecord = 1, kConditionRecord, kTriggerRecord };  // rules have their kind
+
+constexpr u32 kRows = 128;  // the game counts them from the north
+u32 row_from_north(u32 row) { return kRows - row; }
+
+void append(FileBytes& to, const FileBytes& records) { to.insert(to.end(), records.begin(), records.end()); }
+
+}  // namespace
+
+u32 Script::area(const Place& place) {
+    const bool has_place = place.to.column != 0;
+    put_words(areas_, {kAreaRecord});
+    put_record<AreaData>(areas_, [&](AreaData& area) {
+        area.kind = place.kind;
+        area.teams = place.teams.empty() ? -1 : s32(place.teams.size());
+        area.rectangles = has_place;
+        area.is_active = 1;
+        area.owner = -1;
+    });
+    for (const u16 team : place.teams)
+        put_record<AreaDataEntry>(areas_, [&](AreaDataEntry& entry) { entry.number = team; });
+    if (has_place)
+        put_record<AreaDataRectangle>(areas_, [&](AreaDataRectangle& cells) {
+            cells.column = place.from.column;
+            cells.width = place.to.column - place.from.column;
+            cells.height = place.to.row - place.from.row;
+            cells.row = row_from_north(place.to.row) - 1;
+        });
+    return area_count_++;
+}
+
+u32 Script::condition(u32 area, ScriptConditionKind kind, s32 value) {
+    put_record<ScriptCondition>(conditions_, [&](ScriptCondition& condition) {
+        condition.type = kConditionRecord;
+        condition.area = s32(area);
+        condition.kind = kind;
+        condition.value = value;
+        condition.other_area = -1;
+    });
+    return condition_count_++;
+}
+
+void Script::trigger(const Event& event) {
+    put_record<ScriptTrigger>(triggers_, [&](ScriptTrigger& trigger) {
+        trigger.type = kTriggerRecord;
+        trigger.data.kind = event.kind;
+        trigger.data.conditions = u8(event.conditions.size());
+        trigger.data.scenery = u8(event.scenery.size());
+        trigger.data.triggers = 1;
+        trigger.data.owner_points = event.points;
+    });
+    for (const u32 condition : event.conditions) put_words(triggers_, {condition});
+    for (const ScriptCell& cell : event.scenery) put_words(triggers_, {cell.column, row_from_north(cell.row)});
+    put_words(triggers_, {trigger_count_++});  // it starts itself again
+}
+
+void Script::rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams) {
+    put_record<ScriptRule>(rules_, [&](ScriptRule& rule) {
+        rule.type = u32(kind);
+        rule.conditions = s8(conditions.size());
+        rule.teams = teams.empty() ? s8(-1) : s8(teams.size());
+        rule.other_message = rule.note = rule.message = -1;
+    });
+    for (const u32 condition : conditions) put_words(rules_, {condition});
+    for (const u16 team : teams) put_words(rules_, {team});
+    ++rule_count_;
+}
+
+FileBytes Script::file(u32 time_limit) const {
+    FileBytes file;
+    put_record<LevelScript>(file, [&](LevelScript& script) {
+        script.header.areas = area_count_;
+        script.header.conditions = condition_count_;
+        script.header.triggers = trigger_count_;
+        script.header.other_rules = s16(rule_count_);
+        script.header.records = s16(area_count_ + condition_count_ + trigger_count_ + rule_count_);
+        script.header.time_limit = s32(time_limit);
+        script.header.label_area = -1;
+        script.header.drops_crates = 1;
+    });
+    for (const FileBytes* records : {&areas_, &conditions_, &triggers_, &rules_}) append(file, *records);
+    return file;
+}
