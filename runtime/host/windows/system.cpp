@@ -1,5 +1,4 @@
 #include "host/files.h"
-#include "host/input.h"
 #include "host/platform.h"
 
 #include "host/windows/wide.h"
@@ -11,7 +10,6 @@
 #include <shellapi.h>
 
 #include <algorithm>
-#include <cstdio>
 
 std::string platform_program_path() {
     std::wstring path(MAX_PATH, L'\0');
