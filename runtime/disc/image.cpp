@@ -2,6 +2,7 @@
 
 #include "disc/data_file.h"
 #include "disc/levels.h"
+#include "disc/sheets.h"
 #include "host/files.h"
 #include "host/log.h"
 
@@ -53,31 +54,6 @@ Image image;
 
 constexpr u64 kLongestDisc = 100 * 60 * 75;  // sectors that an address of two-digit minutes reaches
 
-bool is_utf8(std::string_view text) {
-    int to_follow = 0;
-    for (const u8 byte : text) {
-        if (to_follow) {
-            if ((byte & 0xC0) != 0x80) return false;
-            --to_follow;
-        } else if (byte >= 0x80) {
-            if (byte < 0xC2 || byte > 0xF4) return false;
-            to_follow = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
-        }
-    }
-    return to_follow == 0;
-}
-
-// Older tools write names in the system's own letters, which for most players are Latin-1.
-std::string name_in_utf8(std::string_view name) {
-    if (is_utf8(name)) return std::string(name);
-    std::string utf8;
-    for (const u8 byte : name) {
-        if (byte < 0x80) utf8 += char(byte);
-        else utf8.append({char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))});
-    }
-    return utf8;
-}
-
 u64 size_of(std::FILE* file) {
     std::fseek(file, 0, SEEK_END);
     const long end = std::ftell(file);  // -1: more than this call can say
@@ -98,8 +74,8 @@ struct CueSheet {
         return false;
     }
 
-    bool file(std::string_view name) {
-        const std::string path = folder + name_in_utf8(name);
+    bool file(const std::string& name) {
+        const std::string path = folder + name;
         ImageFile file{decltype(ImageFile::file)(files_open(path, "rb")), 0, image.sectors()};
         if (!file.file) return fail("cannot open " + path);
         std::setvbuf(file.file.get(), nullptr, _IOFBF, 64 << 10);
@@ -140,8 +116,7 @@ struct CueSheet {
             if (at == line.npos) return std::nullopt;
             return line.substr(at + key.size());
         };
-        if (const auto rest = behind("FILE \"")) return file(rest->substr(0, rest->find_first_of("\"\r")));
-        if (line.starts_with("FILE ")) return file(line.substr(5, line.rfind(' ') - 5));  // a name without quotes
+        if (const std::string name = disc_sheet_file(line); !name.empty()) return file(name);
         if (const auto rest = behind("TRACK ")) return track(*rest);
         if (const auto rest = behind("INDEX 01 ")) index(*rest);
         return true;

@@ -15,14 +15,23 @@ std::string disc_find_sheet(std::string folder) {
     return {};
 }
 
+// Older tools write names in the system's own letters, and some leave the quotes out.
+std::string disc_sheet_file(std::string_view line) {
+    constexpr std::string_view kKey = "FILE ", kQuoted = "FILE \"";
+    if (const std::size_t key = line.find(kQuoted); key != line.npos) {
+        line.remove_prefix(key + kQuoted.size());
+        return text_as_utf8(line.substr(0, line.find_first_of("\"\r")));
+    }
+    line = trimmed(line);
+    if (!line.starts_with(kKey)) return {};
+    return text_as_utf8(trimmed(line.substr(kKey.size(), line.rfind(' ') - kKey.size())));
+}
+
 std::vector<std::string> disc_sheet_files(const std::string& sheet) {
     std::vector<u8> bytes;
     if (files_read(sheet, bytes) != FileRead::ok) return {};
     std::vector<std::string> names;
-    for (std::string_view line : split({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, "\n")) {
-        const std::size_t key = line.find("FILE"), open = key == line.npos ? key : line.find('"', key);
-        const std::size_t close = open == line.npos ? open : line.find('"', open + 1);
-        if (close != line.npos) names.push_back(text_as_utf8(line.substr(open + 1, close - open - 1)));
-    }
+    for (const std::string_view line : split({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, "\n"))
+        if (std::string name = disc_sheet_file(line); !name.empty()) names.push_back(std::move(name));
     return names;
 }

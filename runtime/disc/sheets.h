@@ -7,3 +7,4 @@
 std::string disc_find_sheet(std::string folder);
 
 std::vector<std::string> disc_sheet_files(const std::string& sheet);  // the names that it gives its track files
+std::string disc_sheet_file(std::string_view line);                   // the one in this line; empty: none
