@@ -214,7 +214,8 @@ int play(std::vector<std::string>& arguments) {
     net_init_from_options(count, options.data(), game_id, disc_id);
     discord_start();
     const bool has_menus = disc_find_file(code_images[kMnu].name).has_value();  // they end the hold when they are drawn
-    if ((menu_quick_battle_options(count, options.data()) || settings.skip_intro) && has_menus) platform_restart_begin();
+    if ((menu_quick_battle_options(count, options.data()) || settings.skip_intro) && has_menus)
+        platform_restart_begin();
     boot();
     if (const auto range = environment("VG_WATCH")) watch_writes(*range);
     platform_install_watchdog();

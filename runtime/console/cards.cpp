@@ -90,9 +90,10 @@ static bool write_finished(u32 slot) {
         card_queue_write(slot);
         return true;
     }
-    log_printf("card %u: the game wrote to it %u vblanks before quitting (a save may be unfinished): not written, "
-               "the files on disk stay as they were\n",
-               slot + 1, counter - 1);
+    log_printf(
+        "card %u: the game wrote to it %u vblanks before quitting (a save may be unfinished): not written, "
+        "the files on disk stay as they were\n",
+        slot + 1, counter - 1);
     cards[slot].write_counter = 0;
     return false;
 }

@@ -1,8 +1,8 @@
 // A card's saves as files: NAME.bin in the card's folder, and the version before in its folder "backup".
 //
 // A save is written as NAME.bin.new, and takes its place when it is whole. So whatever ends the program, the next start
-// finds the old version or the new one. A save that cannot be read then, because another program holds it, is not on the
-// card, and nothing is written in its place.
+// finds the old version or the new one. A save that cannot be read then, because another program holds it, is not on
+// the card, and nothing is written in its place.
 #pragma once
 #include "console/cards_image.h"
 #include "host/files.h"

@@ -154,8 +154,8 @@ void write_head(u32 lba, u8* sector, u32 size) {
     constexpr u8 kMode = 2, kDataSubmode = 8;
     const auto mark = image.end_marks.find(lba);
     const u8 submode = kDataSubmode | (mark == image.end_marks.end() ? 0 : mark->second);
-    const u8 head[kSectorDataAt] = {0,   255, 255, 255, 255, 255, 255,    255,    255,   255,   255, 0,
-                                    minute, second, frame, kMode, 0, 0, submode, 0, 0, 0, submode, 0};
+    const u8 head[kSectorDataAt] = {0,      255,    255,   255,   255, 255, 255,     255, 255, 255, 255,     0,
+                                    minute, second, frame, kMode, 0,   0,   submode, 0,   0,   0,   submode, 0};
     std::memcpy(sector, head, size);
 }
 

@@ -18,7 +18,7 @@ const std::string& program_folder();  // with its trailing separator
 
 std::FILE* files_open(const std::string& path, const char* mode);  // null when it cannot be opened
 std::string files_absolute(const std::string& path);
-bool files_exists(const std::string& path);                        // a file or a folder
+bool files_exists(const std::string& path);  // a file or a folder
 bool files_is_folder(const std::string& path);
 bool files_remove(const std::string& path);
 

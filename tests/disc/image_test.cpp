@@ -126,8 +126,8 @@ TEST_F(Image, EveryLayoutGivesTheSameSectors) {
     files_write(folder.path + "2448.bin", with_subchannels);
     std::vector<std::string> sheets{disc.write(folder.path, "disc", DiscBuilder::kFilePerTrackCooked)};
     for (const std::string size : {"2336", "2448"})
-        sheets.push_back(folder.write(size + ".cue", "FILE " + size + ".bin BINARY\nTRACK 01 MODE2/" + size +
-                                                         "\nINDEX 01 00:00:00\n"));
+        sheets.push_back(folder.write(
+            size + ".cue", "FILE " + size + ".bin BINARY\nTRACK 01 MODE2/" + size + "\nINDEX 01 00:00:00\n"));
     for (const std::string& sheet : sheets) {
         ASSERT_TRUE(disc_open_image(sheet));
         ASSERT_EQ(disc_sectors(), raw.size() / kRawSector);

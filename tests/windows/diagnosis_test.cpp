@@ -58,10 +58,12 @@ TEST(Diagnosis, ACrashSaysWhere) {
 }
 
 TEST(Diagnosis, ACrashOfTheReportEndsTheProcess) {
-    const std::string log = log_of_crash([] {
-        platform_log_console_state = write_nowhere;
-        write_nowhere();
-    }, 1);
+    const std::string log = log_of_crash(
+        [] {
+            platform_log_console_state = write_nowhere;
+            write_nowhere();
+        },
+        1);
     EXPECT_EQ(log.find("CRASH: "), log.rfind("CRASH: ")) << log;
     EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
 }

@@ -96,8 +96,9 @@ void platform_cpu_pause() { YieldProcessor(); }
 // --- Files -------------------------------------------------------------------------------------
 
 std::error_code files_to_disk(const std::string& path) {
-    const HANDLE file = CreateFileW(path_from_utf8(path).c_str(), GENERIC_WRITE,
-                                    FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
+    const HANDLE file =
+        CreateFileW(path_from_utf8(path).c_str(), GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
+                    nullptr, OPEN_EXISTING, 0, nullptr);
     const DWORD error = file == INVALID_HANDLE_VALUE || !FlushFileBuffers(file) ? GetLastError() : 0;
     if (file != INVALID_HANDLE_VALUE) CloseHandle(file);
     return {int(error), std::system_category()};

@@ -90,8 +90,8 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
         case WM_EXITMENULOOP:
             KillTimer(handle, kGameGoesOn);
             return 0;
-        case WM_TIMER:
-            SwitchToFiber(fibers.game);
+        case WM_TIMER:  // also while the game shows a message box, which takes messages on the game's stack
+            if (GetCurrentFiber() == fibers.messages) SwitchToFiber(fibers.game);
             return 0;
         case WM_CLOSE:
             platform_request_quit();
