@@ -15,6 +15,7 @@
 #include "launcher/updates.h"
 
 #include <algorithm>
+#include <utility>
 
 enum Widget : UiId {
     kQuickMatch = 801,
@@ -194,8 +195,8 @@ static void draw_rooms_card(float width) {
 // --- The page ------------------------------------------------------------------------------------------
 
 static void draw() {
-    static const bool has_name = (typed_name = settings.nickname, true);
-    (void)has_name;
+    static bool name_is_known = false;
+    if (!std::exchange(name_is_known, true)) typed_name = settings.nickname;
     if (link_session) {
         if (room_status.solo) ui_page_header("Solo", "A battle of your choice against computer teams.");
         return online_waiting_room();
