@@ -1,4 +1,4 @@
-// The console window that shows the log beside the game.
+// The console window that shows the log beside the game. The launcher has none.
 #include "host/input.h"
 #include "host/platform.h"
 
