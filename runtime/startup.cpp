@@ -156,20 +156,7 @@ void boot() {
 
 void soft_reset() {
     card_flush_all();
-    bus_reset();
-    cpu_reset();
-    sched_reset();
-    timer_reset();
-    dma_reset();
-    gte_reset();
-    gpu_reset();
-    spu_reset();
-    mdec_reset();
-    cd_reset();
-    kernel_reset();
-    sio_reset();
-    interp_reset();
-    view_reset();
+    startup_reset_console();
     platform_input_reset();
     net_on_soft_reset();
     boot();
@@ -243,6 +230,23 @@ void startup_create_console() {
     cd_reset();
     kernel_reset();
     sio_reset();
+}
+
+void startup_reset_console() {
+    bus_reset();
+    cpu_reset();
+    sched_reset();
+    timer_reset();
+    dma_reset();
+    gte_reset();
+    gpu_reset();
+    spu_reset();
+    mdec_reset();
+    cd_reset();
+    kernel_reset();
+    sio_reset();
+    interp_reset();
+    view_reset();
 }
 
 int startup_run(std::vector<std::string> arguments) {

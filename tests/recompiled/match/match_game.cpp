@@ -129,7 +129,7 @@ PlayedGame::~PlayedGame() {
 void PlayedGame::play(Watch menus, Watch battle) {
     ::play = {this, std::move(menus), std::move(battle), false};
     menus_result = battle_result = 0;
-    startup_create_console();
+    is_reset ? startup_reset_console() : startup_create_console();
     disc_.boot(cpu);
     sched_start_vblank();
     hold(0);

@@ -20,6 +20,7 @@ struct PlayedGame : GameFixture {
     ~PlayedGame() override;
 
     void play(Watch menus, Watch battle);
+    bool is_reset = false;  // play begins with the reset button, not with a new console
 
     static void hold(u16 buttons);                       // of the player's pad
     static void walk_to(s32 x, s32 z, u16 buttons = 0);  // the player's unit, in the eight directions of the pad

@@ -161,15 +161,18 @@ u64 sum_of_memory() {
 }
 
 TEST_F(Battle, RunsTheSameAgain) {
-    std::vector<u64> sums[2];
-    for (std::vector<u64>& run : sums)
+    std::vector<u64> sums[3];
+    for (std::vector<u64>& run : sums) {
+        is_reset = &run == &sums[2];
         play_match([&](u32 frame) {
             const u16 buttons[] = {kPadRight, kPadRight | kPadDown, kPadSquare, kPadDown, kPadCross};
             hold(buttons[frame / 20 % 5]);
             if (frame % 120 == 0) run.push_back(sum_of_memory());
             return frame < 900;
         });
+    }
     EXPECT_EQ(sums[0], sums[1]);
+    EXPECT_EQ(sums[0], sums[2]) << "after a reset";
 }
 
 }  // namespace
