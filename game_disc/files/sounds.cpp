@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 
 namespace {
 
@@ -38,15 +39,19 @@ Wave in_turn(const std::vector<Wave>& waves, double seconds) {
     return all;
 }
 
-// A motor of wood and rubber: turns that can be repeated without end.
+// A motor of wood and rubber: turns that can be repeated without end. It runs all the time, so it is soft, and its middle
+// is silence.
 Wave engine(int cycles, double noisiness) {
     constexpr int kSamples = 28 * 40;
+    constexpr double kLoudness = 0.35;
     u32 seed = 7;
     Wave wave;
     for (int i = 0; i < kSamples; ++i) {
         const double turns = double(cycles) * i / kSamples, beat = turns - int(turns);
         wave.push_back((0.6 * tone(turns) + 0.25 * tone(2 * turns) + noisiness * noise(seed)) * (1 - 0.6 * beat));
     }
+    const double middle = std::accumulate(wave.begin(), wave.end(), 0.0) / kSamples;
+    for (double& value : wave) value = (value - middle) * kLoudness;
     return wave;
 }
 
