@@ -55,7 +55,7 @@ u32 run_battle(CpuState& cpu) {
 
 // In place of the menus, and of all that is shown around them.
 u32 choose_match() {
-    if (play.is_over) return kQuit;
+    if (play.is_over || !play.menus(0)) return kQuit;
     constexpr u16 kSides[] = {0, 7, 2, 8};
     match_settings->players = match_settings->humans = 1;
     match_settings->teams = 2;
@@ -74,19 +74,12 @@ u32 choose_match() {
     return kBattleFollows;
 }
 
-u32 run_only_battle(CpuState& cpu) {
-    const u32 result = run_battle(cpu);
-    play.is_over = true;
-    return result;
-}
-
 const TranslatedFunctions functions(kMain, {
     {0x80016F00, translated<nothing>},
     {0x80016F08, translated<show_first_picture>},
     {0x80016F10, translated<run_menus>},
     {0x80016F18, translated<run_battle>},
     {0x80016F20, translated<choose_match>},
-    {0x80016F28, translated<run_only_battle>},
 });
 
 enum Module : u32 { kFirstPicture = 0, kMenus = 2, kBattle = 4 };
@@ -103,7 +96,7 @@ GameModules battle_modules() {
     GameModules modules = kGameModules;
     for (const u32 picture_or_movie : {0, 11, 12, 14, 15}) modules[picture_or_movie] = address_of<nothing>();
     modules[kMenus] = address_of<choose_match>();
-    modules[kBattle] = address_of<run_only_battle>();
+    modules[kBattle] = address_of<run_battle>();
     return modules;
 }
 
@@ -137,9 +130,10 @@ void PlayedGame::play(Watch menus, Watch battle) {
     cpu_run_game(cpu);
 }
 
-MatchGame::MatchGame() : PlayedGame(battle_files(), battle_modules()) {}
+MatchGame::MatchGame(GameFiles files) : PlayedGame(std::move(files), battle_modules()) {}
 u32 MatchGame::play_match(Watch watch) {
-    play({}, std::move(watch));
+    bool is_played = false;
+    play([&](u32) { return !std::exchange(is_played, true); }, std::move(watch));
     return battle_result;
 }
 

@@ -39,11 +39,12 @@ private:
     GameDisc disc_;
 };
 
-// A single battle of one human against the computer, without the menus.
+// Battles without the menus: of one human against the computer, unless set_up changes match_settings. Play asks
+// `menus` before each of them.
 struct MatchGame : PlayedGame {
-    MatchGame();
-    u32 play_match(Watch);                 // gives what it ends with, 0: it was left
-    std::function<void()> set_up = [] {};  // changes to match_settings
+    explicit MatchGame(GameFiles = battle_files());
+    u32 play_match(Watch);  // a single one. Gives what it ends with, 0: it was left
+    std::function<void()> set_up = [] {};
 };
 
 // One after the other: a button that is held for a moment, then a picture and a check of what it has led to.
