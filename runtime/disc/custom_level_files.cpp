@@ -68,7 +68,7 @@ void add_loading_picture(DiscCustomLevel& level) {
 DatEntry disc_rules_entry(u32 mission) { return DatEntry(disc_edition().levels + kGameMaps + mission); }
 
 u32 disc_scenery_kinds() {
-    constexpr u32 kNameAt = 0x80051244;  // of their file, in the engine's program
+    constexpr u32 kNameAt = 0x80051244, kCountAt = 4;  // of their file, in the engine's program; and in that file
     const std::vector<u8> engine = disc_read_file(code_images[kEng].name);
     const auto battle_data = disc_find_bind_entry("TOYS.BIN");
     const auto archive = battle_data ? disc_read_dat_entry(*battle_data) : std::nullopt;
@@ -78,7 +78,7 @@ u32 disc_scenery_kinds() {
         const auto name = Bytes{engine, "no name"}.read<std::array<char, 32>>(kNameAt - code_images[kEng].start);
         for (const BindView& file : bind_view(*archive, "the battle data"))
             if (bind_name(file.name) == bind_name({name.data(), name.size()}))
-                kinds = Bytes{file.data, "empty"}.read<u32>(0);
+                kinds = Bytes{file.data, "empty"}.read<u32>(kCountAt);
     } catch (const Fail& fail) {
         log_printf("cd: custom levels: the game's kinds of scenery are not known (%s)\n", fail.what());
     }

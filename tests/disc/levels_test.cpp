@@ -256,7 +256,7 @@ TEST_F(Levels, OnesWithSceneryThatTheGameDoesNotKnowAreLeftOut) {
     FileBytes engine(kNameAt);
     put_text(engine, "KINDS.BIN");
     engine.resize(kNameAt + 100);
-    members[kToys] = package_make_bind({{"TOYS.BIN", {1}}, {"KINDS.BIN", {3, 0, 0, 0}}});
+    members[kToys] = package_make_bind({{"TOYS.BIN", {1}}, {"KINDS.BIN", {0, 0, 0, 0, 3, 0, 0, 0}}});
     for (const u8 kind : {2, 3}) {
         const std::string name = "kind" + std::to_string(kind);
         std::vector<ZipMember> files = sample_package("\"id\": \"" + name + "\", \"base\": 1");
