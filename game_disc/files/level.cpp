@@ -23,8 +23,8 @@ namespace {
 // A quarter of the garden, seen from above: the north-west, with the middle of the garden at its lower right. The other
 // quarters are the same, turned. Each letter stands for a corner of the ground's cells, 512 units apart.
 //     .  grass    :  gravel    ,  soil    ~  pond    =  the table's boards
-//     T  tree     b  bush      l  lantern     o  pot     h  hedge     r  rock     H  house     F  flag pole
-//     C  cup      B  book     S  beacon
+//     T  tree     b  bush      l  lantern     o  pot     h  hedge, four cells long     r  rock     H  house     F  flag
+//     pole C  cup      B  book     S  beacon     m  mushroom     f  flowers
 constexpr std::string_view kPlan = R"(
 ================================
 ================================
@@ -35,28 +35,28 @@ constexpr std::string_view kPlan = R"(
 ================================
 ===========C====================
 ================================
-===============hhhhhhhhhhhhhh===
-============..................l:
-===========..b.....T...,,,....::
-==========T...........,,,,,..o::
+===============..h...h...h...h==
+============...................:
+===========..b.....T...,,f....::
+==========T...........f,f,f..o::
 =========..............,,,....::
-=========.....F...l..........l::
+=========.....F..............l::
 =========...H:::::.......b...:::
-=======h.b.:::::::...........::l
+=======..b.:::::::...........::l
 =======h..:::::::::.....T...::::
-=======h..:::::::::::.....::::::
-=======h..:::::::::::::::::::::.
-=======h...:::::::::::::::::::..
-=======h.l..:::::.l....:::::....
-=======h.....:::.......l:::...b.
-=======h......::......b.::......
-=======h.T....:::.......::...~~.
-=======h.......::......r:..~~~~~
-=======h..,,...:::......:.~~~~~~
-=======h..,,,..l::.....::.~~~~~.
-=======h...,,....::...:::..~~~..
+=======...:::::::::::.....::::::
+=======...:::::::::::::::::::::.
+=======....:::::::::::::::::::..
+=======h.l..:::::......:::::....
+=======......:::..m....l:::.....
+=======.......::......b.::......
+=======..T....:::.......::...~~.
+=======h.......::......r:..~~~~.
+=======...f,...:::......:.~~~~~.
+=======...,f,..l::.....::.~~~~~.
+=======....,,....::...:::..~~~..
 =======h..........:::::::l......
-=======h..T...r...::::::::....l:
+=======...Tm..r...::::::::....l:
 ========.....o....:::::::::..:::
 ========l:::::::::::::S:::::::::
 )";
@@ -84,6 +84,7 @@ Material material_at(Corner corner) {
         case 'S':
             return kGravel;
         case ',':
+        case 'f':
             return kSoil;
         case '~':
             return kPond;
@@ -104,7 +105,8 @@ struct Thing {
 constexpr Thing kThings[] = {{'T', kTree, kPlant},     {'b', kBush, kPlant},    {'l', kLantern, kWood},
                              {'o', kPot, kPottery},    {'h', kHedge, kPlant},   {'r', kRock, kStone},
                              {'H', kHouse, kBuilding}, {'F', kFlagPole, kWood}, {'S', kBeacon, kStone},
-                             {'C', kCup, kStone},      {'B', kBook, kStone}};
+                             {'m', kMushroom, kPlant}, {'f', kFlowers, kPlant}, {'C', kCup, kStone},
+                             {'B', kBook, kStone}};
 struct Parked {
     Corner place;
     SceneryKindNumber vehicle;
@@ -163,7 +165,8 @@ void place_scenery(LevelGround& ground) {
         for (s32 x = -kHalf; x < 0; ++x)
             for (const Thing& thing : kThings) {
                 if (thing.letter != letter_at({x, z})) continue;
-                const bool runs_north = thing.model == kHedge && letter_at({x, z + 1}) == 'h';
+                const bool runs_north =
+                    thing.model == kHedge && (letter_at({x, z + 4}) == 'h' || letter_at({x, z - 4}) == 'h');
                 Corner at{x, z};
                 for (s16 turn = runs_north; turn < 4 + runs_north; ++turn, at = {at.z, -at.x})
                     ground.objects.push_back({s16(thing.model), 0, s16(8 * (at.x + kHalf)), height_at(at),

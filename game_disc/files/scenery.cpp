@@ -46,25 +46,24 @@ int lamp(int x, int y) {  // paper between thin bars
 
 }  // namespace
 
-// A row of colours for each side, and one for nobody.
-static PackageFile beacon_paper() {
+// For what shows whose it is: a row of colours for each side, and one for nobody. So many quarters come from the side.
+template <class Rule>
+static PackageFile coloured(const std::string& name, u32 dark, u32 light, int quarters, const Rule& rule) {
     Picture picture(32, 32, {});
     picture.palettes.clear();
     for (const u32 side : kSideColours)
-        picture.palettes.push_back(colours(mix(0x201018, side, 1, 3), mix(side, 0xFFFFE0, 1, 3)));
-    picture.palettes.push_back(colours(0x4A4038, 0xE8DCC0));
-    return {"BEACON.TIM", picture.paint([](int x, int y) { return shade(lamp(x, y)); }).tim()};
+        picture.palettes.push_back(
+            colours(mix(dark, mix(0x181018, side, 1, 3), quarters, 4), mix(light, side, quarters, 4)));
+    picture.palettes.push_back(colours(dark, light));
+    return {name + ".TIM", picture.paint([&](int x, int y) { return shade(rule(x, y)); }).tim()};
 }
 
 std::vector<PackageFile> scenery_textures() {
-    return {beacon_paper(),
-            material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
-            material("BARK", 0x4A2E1A, 0xC09060, fibres),
-            material("CLAY", 0x7A3A1E, 0xF0A878, clay),
-            material("STONE", 0x4A4C50, 0xD8D4C8, stone),
-            material("CLOTH", 0x6A1E1E, 0xF08060, cloth),
-            material("ROOF", 0x5A2418, 0xE08050, shingles),
-            material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),
+    return {coloured("BEACON", 0x4A4038, 0xFFF4D0, 3, lamp),     coloured("HOMEROOF", 0x4A3830, 0xD8C8B0, 3, shingles),
+            coloured("HOMEWALL", 0x4A2E1A, 0xE0B880, 0, fibres), material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
+            material("BARK", 0x4A2E1A, 0xC09060, fibres),        material("CLAY", 0x7A3A1E, 0xF0A878, clay),
+            material("STONE", 0x4A4C50, 0xD8D4C8, stone),        material("CLOTH", 0x6A1E1E, 0xF08060, cloth),
+            material("ROOF", 0x5A2418, 0xE08050, shingles),      material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),
             material("CHINA", 0x8098B8, 0xFFFFFF, clay)};
 }
 
@@ -93,14 +92,16 @@ void pot(ModelMaker& model) {
     model.node("PLANT", "LEAVES").ball({0, -330, 0}, 150, 6, 4, kAll);
 }
 void hedge(ModelMaker& model) {
-    model.node("HEDGE_box", "LEAVES").tapered({-512, -330, -130}, {512, 0, 130}, 20, kAll);
+    NodeMaker& leaves = model.node("HEDGE_box", "LEAVES");
+    for (const int middle : {-768, -256, 256, 768})
+        leaves.tapered({middle - 256, -330, -130}, {middle + 256, 0, 130}, 12, kAll);
 }
 void rock(ModelMaker& model) {
     model.node("ROCK", "STONE").turned({{-230, 40}, {-200, 150}, {-90, 235}, {0, 250}}, 7, kAll);
 }
 void house(ModelMaker& model) {
-    model.node("WALLS_box", "BARK").box({-420, -420, -330}, {420, 0, 330}, kAll);
-    NodeMaker& roof = model.node("ROOF", "ROOF");
+    model.node("WALLS_box", "HOMEWALL").box({-420, -420, -330}, {420, 0, 330}, kAll);
+    NodeMaker& roof = model.node("ROOF", "HOMEROOF");
     const int ridge = -800, eaves = -380, x = 500, z = 430;
     roof.face({{{x, ridge, 0}, {-x, ridge, 0}, {x, eaves, z}, {-x, eaves, z}}}, kAll);
     roof.face({{{-x, ridge, 0}, {x, ridge, 0}, {-x, eaves, -z}, {x, eaves, -z}}}, kAll);
@@ -108,12 +109,12 @@ void house(ModelMaker& model) {
         roof.face(
             {{{side * x, ridge, 0}, {side * x, ridge, 0}, {side * x, eaves, -side * z}, {side * x, eaves, side * z}}},
             kAll);
-    model.node("DOOR", "CLOTH").face({{{110, -300, 335}, {-110, -300, 335}, {110, 0, 335}, {-110, 0, 335}}}, kAll);
-    model.node("CHIMNEY", "CLAY").box({180, -860, -220}, {290, -500, -110}, kAll);
+    model.node("DOOR", "HOMEROOF").face({{{110, -300, 335}, {-110, -300, 335}, {110, 0, 335}, {-110, 0, 335}}}, kAll);
+    model.node("CHIMNEY", "HOMEWALL").box({180, -860, -220}, {290, -500, -110}, kAll);
 }
 void flag_pole(ModelMaker& model) {
-    model.node("POLE_tube", "BARK").turned({{-1100, 16}, {0, 26}}, 5, kAll);
-    model.node("KNOB", "LAMP").ball({0, -1120, 0}, 36, 5, 3, kAll);
+    model.node("POLE_tube", "HOMEWALL").turned({{-1100, 16}, {0, 26}}, 5, kAll);
+    model.node("KNOB", "BEACON").ball({0, -1120, 0}, 36, 5, 3, kAll);
 }
 void cup(ModelMaker& model) {  // of the people whose table it is
     model.node("CUP_tube", "CHINA").turned({{-1500, 850}, {-1600, 950}, {-900, 900}, {-300, 600}, {0, 560}}, 10, kAll);
@@ -127,12 +128,30 @@ void book(ModelMaker& model) {
 
 // Its paper takes the colour of who holds it.
 void beacon(ModelMaker& model) {
-    model.node("FOOT_tube", "STONE").turned({{-60, 150}, {0, 190}}, 8, kAll);
-    model.node("POST", "BARK").turned({{-900, 34}, {-60, 46}}, 6, kAll);
+    model.node("FOOT_tube", "HOMEWALL").turned({{-60, 150}, {0, 190}}, 8, kAll);
+    model.node("POST", "HOMEWALL").turned({{-900, 34}, {-60, 46}}, 6, kAll);
     NodeMaker& paper =
         model.node("PAPER", "BEACON").turned({{-1500, 90}, {-1420, 210}, {-1080, 230}, {-930, 110}}, 8, kAll);
     paper.colour = 0xD0D0D0;
-    model.node("HAT", "ROOF").turned({{-1680, 16}, {-1490, 300}, {-1475, 90}}, 8, kAll);
+    model.node("HAT", "HOMEROOF").turned({{-1680, 16}, {-1490, 300}, {-1475, 90}}, 8, kAll);
+}
+
+void mushroom(ModelMaker& model) {
+    model.node("STALK_tube", "CHINA").turned({{-230, 50}, {0, 70}}, 6, kAll);
+    model.node("CAP", "CLOTH").turned({{-390, 20}, {-350, 130}, {-230, 200}, {-215, 60}}, 8, kAll);
+    model.node("SMALL", "CLOTH").turned({{-190, 10}, {-150, 80}, {-110, 90}, {0, 30}}, 6, kAll, 190, 70);
+}
+void flowers(ModelMaker& model) {
+    constexpr struct {
+        int x, z, height;
+        const char* petals;
+    } kFlowers[] = {
+        {-130, 60, 260, "CLOTH"}, {20, -110, 330, "LAMP"}, {140, 90, 230, "CHINA"}, {-30, 120, 190, "LAMP"}};
+    for (const auto& [x, z, height, petals] : kFlowers) {
+        model.node("STEM", "LEAVES").turned({{-height, 10}, {-60, 14}, {0, 50}}, 4, kAll, x, z);
+        model.node("PETALS", petals)
+            .turned({{-height - 20, 20}, {-height - 45, 85}, {-height + 15, 12}}, 7, kAll, x, z);
+    }
 }
 
 struct Entry {
@@ -140,8 +159,9 @@ struct Entry {
     Build build;
 };
 constexpr Entry kModels[kSceneryModels] = {
-    {"TREE", tree},  {"BUSH", bush},          {"LANTERN", lantern}, {"POT", pot},   {"HEDGE", hedge},  {"ROCK", rock},
-    {"HOME", house}, {"FLAGPOLE", flag_pole}, {"CUP", cup},         {"BOOK", book}, {"BEACON", beacon}};
+    {"TREE", tree},     {"BUSH", bush},         {"LANTERN", lantern},    {"POT", pot}, {"HEDGE", hedge},
+    {"ROCK", rock},     {"HOME", house},        {"FLAGPOLE", flag_pole}, {"CUP", cup}, {"BOOK", book},
+    {"BEACON", beacon}, {"MUSHROOM", mushroom}, {"FLOWERS", flowers}};
 
 }  // namespace
 

@@ -2,7 +2,22 @@
 #pragma once
 #include "levels/bind.h"
 
-enum SceneryModel : u16 { kTree, kBush, kLantern, kPot, kHedge, kRock, kHouse, kFlagPole, kCup, kBook, kBeacon, kSceneryModels };
+enum SceneryModel : u16 {
+    kTree,
+    kBush,
+    kLantern,
+    kPot,
+    kHedge,
+    kRock,
+    kHouse,
+    kFlagPole,
+    kCup,
+    kBook,
+    kBeacon,
+    kMushroom,
+    kFlowers,
+    kSceneryModels
+};
 // The last ones are no scenery: they tell which vehicle stands there.
 enum SceneryKindNumber : u16 {
     kPlant,
