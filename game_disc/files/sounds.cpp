@@ -152,10 +152,60 @@ std::map<int, Sound> popgun() {
             {2, {struck(0.1, 500, 260, 0.25)}}};
 }
 
+// --- Voices ------------------------------------------------------------------------------------------------------
+
+// Wooden people whistle: up when something is good, down when it is not.
+Wave whistle(double from, double to, double seconds) {
+    Wave wave(std::size_t(seconds * kRate));
+    double turns = 0;
+    for (std::size_t i = 0; i < wave.size(); ++i) {
+        const double part = double(i) / double(wave.size());
+        turns += (from + (to - from) * part) / kRate;
+        wave[i] = 2.4 * part * (1 - part) * (0.85 * tone(turns) + 0.1 * tone(2 * turns));
+    }
+    return wave;
+}
+
+struct Cry {
+    u8 occasion, seconds;  // that nobody cries the same again
+    double from, to, length;
+};
+constexpr Cry kCries[] = {
+    {0, 4, 1.0, 1.5, 0.22},    // boasts
+    {14, 2, 1.0, 2.0, 0.25},   // has toppled somebody
+    {31, 2, 1.2, 1.5, 0.15},   // is there
+    {32, 0, 1.5, 0.5, 0.45},   // is toppled
+    {43, 3, 1.3, 1.0, 0.20},   // is hit by a friend
+    {44, 1, 1.4, 1.0, 0.12},   // is hit
+    {50, 1, 1.0, 1.8, 0.20},   // has found something good
+    {51, 1, 1.2, 0.6, 0.30},   // or bad
+    {59, 1, 1.1, 1.3, 0.08},   // strikes
+};
+
+// In battles the sides have voices: kinds 62 to 69 of those who speak.
+void add_voices(GameFiles& files) {
+    constexpr u32 kWhoSpeaks = 11, kFirstFile = 13, kKinds = 70, kOccasions = 71, kFirstVoice = 62, kVoices = 8;
+    constexpr u32 kRecordings = 2 * kKinds, kRules = kRecordings + kKinds * kOccasions;
+    FileBytes& table = files[kWhoSpeaks];
+    table.resize(kRules + 4 * kOccasions);
+    for (const Cry& cry : kCries) table[kRules + 4u * cry.occasion + 2] = cry.seconds;
+    for (u32 voice = 0; voice < kVoices; ++voice) {
+        const u32 kind = kFirstVoice + voice;
+        table[2 * kind] = u8(voice);
+        std::map<int, Sound> cries;
+        for (const Cry& cry : kCries) {
+            const double pitch = 620 + 70 * (voice * 3 % kVoices);
+            table[kRecordings + kind * kOccasions + cry.occasion] = 1;
+            cries[int(cries.size())] = {whistle(pitch * cry.from, pitch * cry.to, cry.length)};
+        }
+        files[kFirstFile + voice] = bank(cries, u32(cries.size()));
+    }
+}
+
 }  // namespace
 
 void add_sounds(GameFiles& files) {
-    constexpr u32 kPartsOfWeapons = 12, kFirstWeapon = 127, kWhoSpeaks = 11;
+    constexpr u32 kPartsOfWeapons = 12, kFirstWeapon = 127;
     files[393] = bank(kMenuNoises, 4);
     std::map<int, Sound> first, second;
     for (const auto& [number, sound] : effects()) {
@@ -171,5 +221,5 @@ void add_sounds(GameFiles& files) {
         files[kPartsOfWeapons][weapon] = kFires | kIsReady | kHits;
         files[kFirstWeapon + weapon] = bank(popgun(), 3);
     }
-    files[kWhoSpeaks].resize(5394);  // wooden people say nothing
+    add_voices(files);
 }
