@@ -136,7 +136,8 @@ s32 height_of(const Hill& hill, Corner at) {
 }
 
 s16 height_at(Corner corner) {
-    s32 height = 0;
+    constexpr s32 kWall = 64;  // around the table, so that nobody looks into nothing
+    s32 height = std::max(std::abs(corner.x), std::abs(corner.z)) > kHalf - 2 ? kWall : 0;
     for (int turn = 0; turn < 4; ++turn) {  // a hill may reach into the next quarter
         for (const Hill& hill : kHills) height += height_of(hill, corner);
         corner = {corner.z, -corner.x};

@@ -96,8 +96,8 @@ TEST_F(Battle, VehiclesAreDrivenAndFight) {
         }
         if (vehicle && time >= 180) {
             const SineCosine& ahead = sine_table[vehicle->heading & 0xFFF];
-            enemy->position.set(s16(vehicle->position.x + (ahead.sine * 1200 >> 12)), vehicle->position.y,
-                                s16(vehicle->position.z + (ahead.cosine * 1200 >> 12)));
+            enemy->position.set(s16(vehicle->position.x + (ahead.sine * 800 >> 12)), vehicle->position.y,
+                                s16(vehicle->position.z + (ahead.cosine * 800 >> 12)));
             done[number].damage = enemy->damage;
         }
         const bool boards = time == 90 || time == 250;  // and leaves
