@@ -39,6 +39,7 @@ TEST_F(Battle, TheGardenLoadsAndIsDrawn) {
 TEST_F(Battle, AFigureWalks) {
     u32 start = 0, end = 0;  // how far it is from the middle
     play_match([&](u32 frame) {
+        only_enemy();
         const Vector place = vector_of(first_player()->unit->position);
         end = sdk_isqrt(place.x * place.x + place.z * place.z);
         if (frame == 60) start = end;
