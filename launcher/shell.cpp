@@ -78,7 +78,7 @@ void footer() {
 
     if (ui_button_outlined(kChooseDisc, {width - 188 - choose_width, height - 62, choose_width, 44}, "Choose disc",
                            Icon::disc))
-        play_pick_disc_file();
+        launcher_post(play_pick_disc_file);  // its dialog waits, and this frame must not
     const bool can_play = chosen_disc.playable() && !update_replaces_programs();
     if (ui_button_filled_large(kPlay, {width - 176, height - 66, 148, 52}, "Play", Icon::play, can_play))
         gamelink_start_game({}, true);

@@ -150,11 +150,20 @@ bool may_close() {
     return install_gate.compare_exchange_strong(gate, InstallGate::closing) || gate == InstallGate::closing;
 }
 
+// A dialog that a page opens runs the window's messages, while the frame that opened it is not over.
 void paint() {
+    static bool painting, missed;
     PAINTSTRUCT paint;
     BeginPaint(launcher_window, &paint);
-    launcher_draw_frame();
+    if (painting) {
+        missed = true;
+    } else {
+        painting = true;
+        launcher_draw_frame();
+        painting = false;
+    }
     EndPaint(launcher_window, &paint);
+    if (!painting && std::exchange(missed, false)) launcher_redraw();
 }
 
 void change_dpi(UINT dpi, const RECT& place) {

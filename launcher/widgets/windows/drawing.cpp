@@ -14,7 +14,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <compare>
 #include <initializer_list>
+#include <map>
 #include <unordered_map>
 
 using Microsoft::WRL::ComPtr;
@@ -23,7 +25,7 @@ namespace {
 
 struct Bitmap {
     ComPtr<ID2D1Bitmap> bitmap;
-    bool drawn;  // in this frame; the others are let go at its end
+    bool used;  // in this frame; the others are let go at its end
 };
 
 // Wine's Direct2D draws the edges of shapes jagged. There everything is drawn larger, and shrunk at the end of the
@@ -71,6 +73,19 @@ struct TextFormat {
     ComPtr<IDWriteInlineObject> ellipsis;
 };
 
+struct TextPlace {
+    std::string text;
+    TextFormatSlot slot;
+    float width, height;
+    TextAlign align;
+    bool wrap;
+    friend auto operator<=>(const TextPlace&, const TextPlace&) = default;
+};
+struct TextLayout {
+    ComPtr<IDWriteTextLayout> layout;
+    bool used;  // in this frame; the others are let go at its end
+};
+
 struct Kit {
     HWND window = nullptr;
     float dpi = 96;
@@ -78,10 +93,13 @@ struct Kit {
     ComPtr<IDWriteFactory> text;
     ComPtr<ID2D1StrokeStyle> round_ends;
     std::array<TextFormat, kTextFormatCount> formats;
+    std::map<TextPlace, TextLayout> layouts;
     std::array<ComPtr<ID2D1PathGeometry>, std::size_t(Icon::count)> icons;
     Canvas window_canvas, picture_canvas;
     Canvas* canvas = &window_canvas;
-    s64 last_frame = 0;  // performance counter
+    bool resized = false;  // the window's canvas is of another size now
+    bool unseen = false;   // this frame only moves things on, and need not be drawn
+    s64 last_frame = 0;    // performance counter
 
     bool offscreen() const { return canvas == &picture_canvas; }
 };
@@ -169,7 +187,7 @@ ComPtr<ID2D1PathGeometry> icon_geometry(const IconShape& shape) {
 ID2D1Bitmap* bitmap_of(const UiImage& image) {
     const RgbaPicture& picture = image.picture;
     Bitmap& entry = kit->canvas->bitmaps[image.number];
-    entry.drawn = true;
+    entry.used = true;
     if (entry.bitmap) return entry.bitmap.Get();
     std::vector<u32> premultiplied;
     premultiplied.reserve(picture.pixels.size());
@@ -184,9 +202,10 @@ ID2D1Bitmap* bitmap_of(const UiImage& image) {
     return entry.bitmap.Get();
 }
 
-void forget_unused_bitmaps(Canvas& canvas) {
-    std::erase_if(canvas.bitmaps, [](const auto& entry) { return !entry.second.drawn; });
-    for (auto& [number, bitmap] : canvas.bitmaps) bitmap.drawn = false;
+template <class Entries>
+void forget_unused(Entries& entries) {
+    std::erase_if(entries, [](const auto& entry) { return !entry.second.used; });
+    for (auto& [key, entry] : entries) entry.used = false;
 }
 
 // --- Window --------------------------------------------------------------------------------------------
@@ -231,7 +250,7 @@ bool ui_init(void* window) {
 void ui_shutdown() { delete std::exchange(kit, nullptr); }
 
 void ui_resize() {
-    if (kit) drop_window_target();  // the next frame makes another
+    if (kit) kit->resized = true;  // a frame may be under way: the next one sees to it
 }
 
 void ui_set_dpi(float dpi) {
@@ -241,25 +260,31 @@ void ui_set_dpi(float dpi) {
 
 // --- The frame -----------------------------------------------------------------------------------------
 
+// Null: nobody will see this frame.
+static ID2D1RenderTarget* surface() { return kit->unseen ? nullptr : kit->canvas->target.Get(); }
+
 bool ui_begin_frame() {
     if (!kit->offscreen()) {
+        if (std::exchange(kit->resized, false)) drop_window_target();
         if (!kit->window_canvas.brush && !make_window_target()) return false;
         const D2D1_SIZE_U pixels = client_size();
         ui_window_width = float(pixels.width) * 96 / kit->dpi;
         ui_window_height = float(pixels.height) * 96 / kit->dpi;
     }
     ui_begin_frame_state(kit->offscreen() ? 1 : seconds_since_last_frame(), kit->offscreen());
-    ID2D1RenderTarget& target = *kit->canvas->target.Get();
-    target.BeginDraw();
-    target.SetTransform(D2D1::Matrix3x2F::Identity());
-    target.Clear(D2D1::ColorF(kBackground & 0xFFFFFF));
+    if (ID2D1RenderTarget* const target = surface()) {
+        target->BeginDraw();
+        target->SetTransform(D2D1::Matrix3x2F::Identity());
+        target->Clear(D2D1::ColorF(kBackground & 0xFFFFFF));
+    }
     return true;
 }
 
 void ui_end_frame() {
-    const bool lost = kit->canvas->end_draw() == HRESULT(D2DERR_RECREATE_TARGET);
+    const bool lost = surface() && kit->canvas->end_draw() == HRESULT(D2DERR_RECREATE_TARGET);
     const bool wants_more = ui_end_input_frame();
-    forget_unused_bitmaps(*kit->canvas);
+    forget_unused(kit->canvas->bitmaps);
+    forget_unused(kit->layouts);
     if (kit->offscreen()) return;
     if (lost) drop_window_target();
     if (lost || wants_more) InvalidateRect(kit->window, nullptr, FALSE);
@@ -268,105 +293,119 @@ void ui_end_frame() {
 // --- Shapes --------------------------------------------------------------------------------------------
 
 void ui_fill_rect(UiRect rect, Colour colour, float radius) {
-    ID2D1RenderTarget& target = *kit->canvas->target.Get();
-    if (radius > 0) target.FillRoundedRectangle({edges(rect), radius, radius}, brush(colour));
-    else target.FillRectangle(edges(rect), brush(colour));
+    ID2D1RenderTarget* const target = surface();
+    if (!target) return;
+    if (radius > 0) target->FillRoundedRectangle({edges(rect), radius, radius}, brush(colour));
+    else target->FillRectangle(edges(rect), brush(colour));
 }
 
 void ui_stroke_rect(UiRect rect, Colour colour, float radius, float width) {
-    ID2D1RenderTarget& target = *kit->canvas->target.Get();
+    ID2D1RenderTarget* const target = surface();
+    if (!target) return;
     const float inset = width / 2;
     const D2D1_RECT_F line = edges({rect.x + inset, rect.y + inset, rect.width - width, rect.height - width});
-    if (radius > 0) target.DrawRoundedRectangle({line, radius - inset, radius - inset}, brush(colour), width);
-    else target.DrawRectangle(line, brush(colour), width);
+    if (radius > 0) target->DrawRoundedRectangle({line, radius - inset, radius - inset}, brush(colour), width);
+    else target->DrawRectangle(line, brush(colour), width);
 }
 
 void ui_fill_circle(float x, float y, float radius, Colour colour) {
-    kit->canvas->target->FillEllipse({{x, y}, radius, radius}, brush(colour));
+    if (ID2D1RenderTarget* const target = surface()) target->FillEllipse({{x, y}, radius, radius}, brush(colour));
 }
 
 void ui_draw_line(float x1, float y1, float x2, float y2, Colour colour, float width) {
-    kit->canvas->target->DrawLine({x1, y1}, {x2, y2}, brush(colour), width);
+    if (ID2D1RenderTarget* const target = surface()) target->DrawLine({x1, y1}, {x2, y2}, brush(colour), width);
 }
 
-void ui_push_clip(UiRect rect) { kit->canvas->target->PushAxisAlignedClip(edges(rect), D2D1_ANTIALIAS_MODE_ALIASED); }
-void ui_pop_clip() { kit->canvas->target->PopAxisAlignedClip(); }
+void ui_push_clip(UiRect rect) {
+    if (ID2D1RenderTarget* const target = surface())
+        target->PushAxisAlignedClip(edges(rect), D2D1_ANTIALIAS_MODE_ALIASED);
+}
+void ui_pop_clip() {
+    if (ID2D1RenderTarget* const target = surface()) target->PopAxisAlignedClip();
+}
 
 void ui_draw_icon(Icon icon, UiRect rect, Colour colour, float size) {
     constexpr float kUnits = 24, kLineWidth = 1.6f;
-    if (icon == Icon::none) return;
+    ID2D1RenderTarget* const target = surface();
+    if (!target || icon == Icon::none) return;
     const IconShape& shape = icon_shape(icon);
     auto& geometry = kit->icons[std::size_t(icon)];
     if (!geometry) geometry = icon_geometry(shape);
     if (!geometry) return;
-    ID2D1RenderTarget& target = *kit->canvas->target.Get();
     const float x = rect.x + (rect.width - size) / 2, y = rect.y + (rect.height - size) / 2;
-    target.SetTransform(D2D1::Matrix3x2F::Scale(size / kUnits, size / kUnits) * D2D1::Matrix3x2F::Translation(x, y));
-    if (shape.filled) target.FillGeometry(geometry.Get(), brush(colour));
-    else target.DrawGeometry(geometry.Get(), brush(colour), kLineWidth, kit->round_ends.Get());
-    target.SetTransform(D2D1::Matrix3x2F::Identity());
+    target->SetTransform(D2D1::Matrix3x2F::Scale(size / kUnits, size / kUnits) * D2D1::Matrix3x2F::Translation(x, y));
+    if (shape.filled) target->FillGeometry(geometry.Get(), brush(colour));
+    else target->DrawGeometry(geometry.Get(), brush(colour), kLineWidth, kit->round_ends.Get());
+    target->SetTransform(D2D1::Matrix3x2F::Identity());
 }
 
 void ui_draw_image(const UiImage& image, UiRect rect, float radius) {
+    ID2D1RenderTarget* const target = surface();
     const RgbaPicture& picture = image.picture;
+    if (!target) return;
     if (!picture.width || !picture.height || picture.pixels.size() < std::size_t(picture.width) * picture.height)
         return;
     ID2D1Bitmap* bitmap = bitmap_of(image);
     if (!bitmap) return;
-    ID2D1RenderTarget& target = *kit->canvas->target.Get();
     ComPtr<ID2D1BitmapBrush> pattern;
-    if (radius > 0 && SUCCEEDED(target.CreateBitmapBrush(bitmap, &pattern))) {
+    if (radius > 0 && SUCCEEDED(target->CreateBitmapBrush(bitmap, &pattern))) {
         pattern->SetTransform(
             D2D1::Matrix3x2F::Scale(rect.width / float(picture.width), rect.height / float(picture.height)) *
             D2D1::Matrix3x2F::Translation(rect.x, rect.y));
-        target.FillRoundedRectangle({edges(rect), radius, radius}, pattern.Get());
+        target->FillRoundedRectangle({edges(rect), radius, radius}, pattern.Get());
     } else {
-        target.DrawBitmap(bitmap, edges(rect), 1, D2D1_BITMAP_INTERPOLATION_MODE_LINEAR);
+        target->DrawBitmap(bitmap, edges(rect), 1, D2D1_BITMAP_INTERPOLATION_MODE_LINEAR);
     }
 }
 
 // --- Text ----------------------------------------------------------------------------------------------
 
-static void draw_text(std::string_view text, UiRect rect, TextFormatSlot slot, Colour colour, TextAlign align,
-                      bool wrap) {
+// Laying text out takes long, and most of it stays as it is from frame to frame.
+static IDWriteTextLayout* layout_of(const TextPlace& place) {
     constexpr DWRITE_TEXT_ALIGNMENT kAlignments[] = {DWRITE_TEXT_ALIGNMENT_LEADING, DWRITE_TEXT_ALIGNMENT_CENTER,
                                                      DWRITE_TEXT_ALIGNMENT_TRAILING};
-    const DWRITE_TRIMMING trimming{wrap ? DWRITE_TRIMMING_GRANULARITY_NONE : DWRITE_TRIMMING_GRANULARITY_CHARACTER, 0,
-                                   0};
-    const auto& [format, ellipsis] = kit->formats[slot];
-    format->SetTextAlignment(kAlignments[align]);
-    format->SetParagraphAlignment(wrap ? DWRITE_PARAGRAPH_ALIGNMENT_NEAR : DWRITE_PARAGRAPH_ALIGNMENT_CENTER);
-    format->SetWordWrapping(wrap ? DWRITE_WORD_WRAPPING_WRAP : DWRITE_WORD_WRAPPING_NO_WRAP);
-    format->SetTrimming(&trimming, wrap ? nullptr : ellipsis.Get());
-    const std::wstring characters = wide(std::string(text));
-    kit->canvas->target->DrawText(characters.data(), UINT32(characters.size()), format.Get(), edges(rect),
-                                  brush(colour), D2D1_DRAW_TEXT_OPTIONS_CLIP);
+    constexpr DWRITE_TRIMMING kWhole{}, kAtCharacter{DWRITE_TRIMMING_GRANULARITY_CHARACTER, 0, 0};
+    TextLayout& entry = kit->layouts[place];
+    entry.used = true;
+    if (entry.layout) return entry.layout.Get();
+    const auto& [format, ellipsis] = kit->formats[place.slot];
+    const std::wstring characters = wide(place.text);
+    if (FAILED(kit->text->CreateTextLayout(characters.data(), UINT32(characters.size()), format.Get(), place.width,
+                                           place.height, &entry.layout)))
+        return nullptr;
+    const bool wrap = place.wrap;
+    entry.layout->SetTextAlignment(kAlignments[place.align]);
+    entry.layout->SetParagraphAlignment(wrap ? DWRITE_PARAGRAPH_ALIGNMENT_NEAR : DWRITE_PARAGRAPH_ALIGNMENT_CENTER);
+    entry.layout->SetWordWrapping(wrap ? DWRITE_WORD_WRAPPING_WRAP : DWRITE_WORD_WRAPPING_NO_WRAP);
+    entry.layout->SetTrimming(wrap ? &kWhole : &kAtCharacter, wrap ? nullptr : ellipsis.Get());
+    return entry.layout.Get();
+}
+
+static void draw_text(const TextPlace& place, float x, float y, Colour colour) {
+    ID2D1RenderTarget* const target = surface();
+    if (!target) return;
+    if (IDWriteTextLayout* const layout = layout_of(place))
+        target->DrawTextLayout({x, y}, layout, brush(colour), D2D1_DRAW_TEXT_OPTIONS_CLIP);
 }
 
 void ui_draw_text(std::string_view text, UiRect rect, TextFormatSlot slot, Colour colour, TextAlign align) {
-    draw_text(text, rect, slot, colour, align, false);
+    draw_text({std::string(text), slot, rect.width, rect.height, align, false}, rect.x, rect.y, colour);
 }
 void ui_draw_wrapped_text(std::string_view text, UiRect rect, TextFormatSlot slot, Colour colour, TextAlign align) {
-    draw_text(text, rect, slot, colour, align, true);
+    draw_text({std::string(text), slot, rect.width, rect.height, align, true}, rect.x, rect.y, colour);
 }
 
-constexpr float kEndless = 10000;
-
 static DWRITE_TEXT_METRICS measure(std::string_view text, TextFormatSlot slot, float width, bool wrap) {
-    const std::wstring characters = wide(std::string(text));
+    constexpr float kEndless = 10000;
     DWRITE_TEXT_METRICS metrics{};
-    ComPtr<IDWriteTextLayout> layout;
-    if (FAILED(kit->text->CreateTextLayout(characters.data(), UINT32(characters.size()),
-                                           kit->formats[slot].format.Get(), width, kEndless, &layout)))
-        return metrics;
-    layout->SetTextAlignment(DWRITE_TEXT_ALIGNMENT_LEADING);
-    layout->SetWordWrapping(wrap ? DWRITE_WORD_WRAPPING_WRAP : DWRITE_WORD_WRAPPING_NO_WRAP);
-    layout->GetMetrics(&metrics);
+    if (IDWriteTextLayout* const layout =
+            layout_of({std::string(text), slot, width ? width : kEndless, kEndless, kLeft, wrap}))
+        layout->GetMetrics(&metrics);
     return metrics;
 }
 
 float ui_text_width(std::string_view text, TextFormatSlot slot) {
-    return measure(text, slot, kEndless, false).widthIncludingTrailingWhitespace;
+    return measure(text, slot, 0, false).widthIncludingTrailingWhitespace;
 }
 float ui_text_height(std::string_view text, TextFormatSlot slot, float width) {
     return measure(text, slot, width, true).height;
@@ -398,7 +437,10 @@ bool ui_save_png(const std::string& path, void (*frame)(), int count) {
         !kit->picture_canvas.open(target))
         return false;
     kit->canvas = &kit->picture_canvas;
-    for (int i = 0; i < count; ++i) frame();
+    for (int left = count; left > 0; --left) {
+        kit->unseen = left > 1;
+        frame();
+    }
     kit->canvas = &kit->window_canvas;
     kit->picture_canvas = {};
     target.Reset();

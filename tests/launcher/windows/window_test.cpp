@@ -26,9 +26,9 @@ struct WindowTest : testing::Test {
         window_run();
         ui_shutdown();
     }
-    static void click(int x, int y) {
+    static void click(float x, float y) {
         for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
-            SendMessageW(launcher_window, message, 0, MAKELPARAM(x, y));
+            SendMessageW(launcher_window, message, 0, MAKELPARAM(int(x), int(y)));
             UpdateWindow(launcher_window);
         }
     }
@@ -50,6 +50,14 @@ TEST_F(WindowTest, TheTopMovesTheWindowAndLeavesItsButtonsAlone) {
     EXPECT_EQ(at(500, 35), HTCAPTION);
     EXPECT_EQ(at(500, 36), HTCLIENT);
     EXPECT_EQ(at(945, 10), HTCLIENT);
+}
+
+TEST_F(WindowTest, AClickMayChangeTheWindowWhileItIsDrawn) {
+    click(ui_window_width - 72, 20);
+    EXPECT_TRUE(IsIconic(launcher_window));
+    ShowWindow(launcher_window, SW_RESTORE);
+    UpdateWindow(launcher_window);
+    EXPECT_EQ(ui_window_width, 1040);
 }
 
 TEST_F(WindowTest, AnInstallThatReplacesFilesKeepsItOpen) {
