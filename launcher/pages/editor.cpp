@@ -97,7 +97,7 @@ struct StatusLine {
     bool button(UiId id, std::string_view label) {
         const float width = ui_text_width(label, kLabelText) + 48;
         right -= width + 8;
-        return ui_button_text(id, {right + 8, 288, width, 36}, label);
+        return ui_button_text(id, {right + 8, 284, width, 36}, label);
     }
     float text_width() const { return right - kLeft - 8; }
 };
@@ -106,8 +106,8 @@ void draw_work() {
     StatusLine line;
     const Work work = work_now();
     if (editor.state != EditorState::fetching && line.button(kStop, "Cancel")) editor_stop();
-    ui_draw_text(work.text, {kLeft, 294, line.text_width(), 22}, kBodyText, kText);
-    ui_progress_bar(kBar, {kLeft, 322, line.text_width(), 4}, work.part_done, kGold);
+    ui_draw_text(work.text, {kLeft, 291, line.text_width(), 22}, kBodyText, kText);
+    ui_progress_bar(kBar, {kLeft, 317, line.text_width(), 4}, work.part_done, kGold);
 }
 
 void draw_running() {
@@ -115,19 +115,19 @@ void draw_running() {
     if (line.button(kStop, "Stop")) editor_stop();
     if (line.button(kOpenBrowser, "Open in browser")) editor_open_browser();
     ui_draw_text("Open: " + editor.title + "  ·  127.0.0.1:" + std::to_string(editor.port),
-                 {kLeft, 294, line.text_width(), 22}, kBodyText, kText);
+                 {kLeft, 291, line.text_width(), 22}, kBodyText, kText);
 }
 
 void draw_status(const std::string& installed) {
     if (editor.busy()) return draw_work();
     if (editor.state == EditorState::running) return draw_running();
     if (editor.state == EditorState::failed)
-        return ui_draw_wrapped_text("It didn't work: " + editor.error, {kLeft, 294, inside_width(), 40}, kSmallText,
+        return ui_draw_wrapped_text("It didn't work: " + editor.error, {kLeft, 291, inside_width(), 40}, kSmallText,
                                     kBad);
     if (installed.empty()) return;
     const std::string newer = newer_version(installed);
     ui_draw_text("Level editor " + installed + (newer.empty() ? "" : "  ·  version " + newer + " is out"),
-                 {kLeft, 294, inside_width(), 22}, kSmallText, kQuietText);
+                 {kLeft, 291, inside_width(), 22}, kSmallText, kQuietText);
 }
 
 // --- The player's own maps -----------------------------------------------------------------------------

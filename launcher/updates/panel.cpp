@@ -75,7 +75,9 @@ void draw_check(float bottom) {
         update_start_check(false);
     const UiRect answer{28, bottom - 58, 208, 20};
     if (update_state == UpdateState::latest) ui_draw_text("You're up to date", answer, kSmallText, kGood);
-    if (update_state == UpdateState::check_failed) ui_draw_text("Couldn't reach GitHub", answer, kSmallText, kBad);
+    if (update_state == UpdateState::check_failed)
+        ui_draw_text(update_has_service() ? "Couldn't reach GitHub" : "This build has no updates", answer, kSmallText,
+                     kBad);
 }
 
 }  // namespace

@@ -53,6 +53,8 @@ static HttpServer server_of(std::string_view host) {
     return server;
 }
 
+bool update_has_service() { return !server_of(kReleaseApiHost).host.empty(); }
+
 // --- Which is the latest ------------------------------------------------------------------------------------
 
 namespace {
@@ -74,7 +76,7 @@ ApiAnswer ask(const ReleaseSource& source, const std::string& question, const st
 }
 
 LatestRelease read_answer(const ApiAnswer& answer) {
-    if (server_of(kReleaseApiHost).host.empty()) return {.error = "this version names no place for releases"};
+    if (!update_has_service()) return {.error = "this build names no place for releases"};
     if (answer.status == 0) return {.error = "couldn't reach GitHub"};
     if (answer.status == 403 || answer.status == 429) return {.error = "GitHub is limiting requests, try again later"};
     if (answer.status == 404) return {};

@@ -13,6 +13,8 @@ struct ReleaseSource {
 };
 extern const ReleaseSource kLauncherReleases, kEditorReleases;
 
+bool update_has_service();  // false: nobody has said where this build's releases lie
+
 struct LatestRelease {
     std::string error = {};  // not empty: nobody knows
     std::string tag = {};    // as the service writes it; empty: there is no release yet

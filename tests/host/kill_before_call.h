@@ -23,7 +23,7 @@ pid_t start_traced(Work work) {
 }
 
 inline int traced_next_stop(pid_t pid) {
-    int status;
+    int status = 0;
     ptrace(PTRACE_SYSCALL, pid, nullptr, nullptr);
     waitpid(pid, &status, 0);
     return status;
@@ -60,21 +60,19 @@ inline bool call_changes_disk(const user_regs_struct& call) {
 }
 
 // Stops `work` before such a call, counted from 1. False: it came to its end first.
-inline bool traced_reach_write(pid_t pid, int write, user_regs_struct& call, int& status) {
-    for (;; status = traced_next_stop(pid)) {
-        status = traced_next_stop(pid);
-        if (!WIFSTOPPED(status)) return false;
+inline bool traced_reach_write(pid_t pid, int write, user_regs_struct& call) {
+    for (bool entering = true; WIFSTOPPED(traced_next_stop(pid)); entering = !entering) {
         ptrace(PTRACE_GETREGS, pid, nullptr, &call);
-        if (call_changes_disk(call) && --write == 0) return true;
+        if (entering && call_changes_disk(call) && --write == 0) return true;
     }
+    return false;
 }
 
 template <class Work>
 bool kill_before_write(int write, Work work) {
     const pid_t pid = start_traced([&] { return work(), true; });
     user_regs_struct call;
-    int status;
-    if (!traced_reach_write(pid, write, call, status)) return false;
+    if (!traced_reach_write(pid, write, call)) return false;
     traced_kill(pid);
     return true;
 }
@@ -85,14 +83,14 @@ template <class Work>
 FullDisk fill_disk_at_write(int write, Work work) {
     const pid_t pid = start_traced(work);
     user_regs_struct call;
-    int status;
-    if (!traced_reach_write(pid, write, call, status)) return FullDisk::never_met;
+    if (!traced_reach_write(pid, write, call)) return FullDisk::never_met;
     call.orig_rax = (unsigned long long)(-1);  // no such call
     ptrace(PTRACE_SETREGS, pid, nullptr, &call);
     traced_next_stop(pid);
     call.rax = (unsigned long long)(-ENOSPC);
     ptrace(PTRACE_SETREGS, pid, nullptr, &call);
     ptrace(PTRACE_CONT, pid, nullptr, nullptr);
+    int status;
     waitpid(pid, &status, 0);
     return WIFEXITED(status) && WEXITSTATUS(status) == 0 ? FullDisk::survived : FullDisk::told_by_work;
 }
