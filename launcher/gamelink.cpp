@@ -19,6 +19,9 @@ constexpr int kPollEvery = 100;  // milliseconds
 static ChildProgram game;
 static bool solo_room_returns = false;  // when the battle is over
 static bool away = false;               // the launcher's window, for the game's
+static s64 heard_at = 0;                // when the game last told about its room; 0: not yet
+static bool stopped = false;            // by the player, before it could be asked to leave
+static Settings settings_at_start;      // as the game read them
 
 // --- The window ----------------------------------------------------------------------------------------
 
@@ -62,6 +65,7 @@ void gamelink_start_game(const std::vector<std::string>& options, bool hide) {
         return launcher_toast("Couldn't start the game (Windows error " + std::to_string(game.error()) + ").");
     }
     game_running = true;
+    settings_at_start = settings;
     ui_close_dropdown();
     give_way_to_game(hide);
     launcher_start_timer(gamelink_watch_game, kPollEvery);
@@ -83,6 +87,7 @@ static void end_session() {
 static void start_session(std::vector<std::string> options, u16 port) {
     options.insert(options.end(), {"--background", "--control", std::to_string(port)});
     link_session = true;
+    heard_at = 0;
     gamelink_start_game(options, false);
     if (!game_running) return end_session();
     launcher_start_timer(gamelink_poll, kPollEvery);
@@ -108,8 +113,12 @@ void gamelink_start_solo_room() {
 }
 
 void gamelink_leave() {
+    constexpr s64 kSilent = 5000;  // it speaks four times a second
     solo_room_returns = false;
-    gamelink_send("leave");
+    const bool listens = heard_at && launcher_now_ms() - heard_at < kSilent;
+    if (away || listens) return gamelink_send("leave");
+    stopped = true;  // nobody has seen it yet: it starts, or hangs
+    game.stop();
 }
 
 void gamelink_poll() {
@@ -120,6 +129,7 @@ void gamelink_poll() {
         return;
     }
     gamelink_take_chat_flag();
+    heard_at = launcher_now_ms();
     if (room_status.playing) give_way_to_game(true);
     else if (room_status.between) give_way_to_game(false);
     if (room_status.solo && room_status.playing) solo_room_returns = true;
@@ -137,6 +147,13 @@ static void tell_how_it_ended(int exit_code, std::string reason) {
     launcher_toast("The online session ended: " + reason + ".");
 }
 
+// The game writes all its settings when it ends, and knows nothing of what was changed here meanwhile.
+static void read_settings_again() {
+    const Settings mine = settings;
+    settings_load(settings_file);
+    if (settings_take_changes(settings_at_start, mine)) launcher_save_settings();
+}
+
 static void game_exited(int exit_code) {
     game_running = false;
     std::string reason;
@@ -146,7 +163,7 @@ static void game_exited(int exit_code) {
     }
     end_session();
     const bool again = std::exchange(solo_room_returns, false) && exit_code == 0;
-    settings_load(settings_file);  // the game may have changed them
+    read_settings_again();
     launcher_open_gamepads();
     give_way_to_game(false);
     if (again) return gamelink_start_solo_room();
@@ -161,7 +178,7 @@ static void game_exited(int exit_code) {
 void gamelink_watch_game() {
     if (!game_running || game.running()) return;
     launcher_stop_timer(gamelink_watch_game);
-    game_exited(game.exit_code());
+    game_exited(std::exchange(stopped, false) ? 0 : game.exit_code());
 }
 
 void gamelink_shutdown() {

@@ -8,6 +8,7 @@
 #include "launcher/gamelink.h"
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/open_rooms.h"
 #include "launcher/pages/editor.h"
 #include "launcher/pages/notes.h"
 #include "launcher/pages/play.h"
@@ -42,6 +43,7 @@ void launcher_init() {
 
 static void look_around() {
     play_refresh();
+    online_poll_room_list();  // the Online page may be left
     launcher_redraw();
 }
 

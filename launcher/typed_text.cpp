@@ -27,3 +27,9 @@ bool type_room_code(std::string& code, char character) {
     code += letter;
     return true;
 }
+
+void draw_typed_text(std::string text, UiRect rect) {
+    text += '|';
+    while (ui_text_width(text, kBodyText) > rect.width) text.erase(0, 1);
+    ui_draw_text(text, rect, kBodyText, kText);
+}

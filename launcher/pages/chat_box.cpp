@@ -55,7 +55,7 @@ void online_chat_box(UiRect box, const LauncherRoomStatus& status) {
     draw_log(box, top - 4, status);
     ui_fill_rect(input, kRaised, 8);
     ui_stroke_rect(input, kGold, 8, 2);  // whatever is typed goes here
-    ui_draw_text(typed_chat + "|", {input.x + 12, top, input.width - 24, input.height}, kBodyText, kText);
+    draw_typed_text(typed_chat, {input.x + 12, top, input.width - 24, input.height});
     if (ui_button_tonal(kSend, {box.right() - 96, top, 88, 32}, "Send", Icon::none, !typed_chat.empty() && can_chat()))
         online_send_chat();
 }

@@ -82,8 +82,9 @@ static void draw_name_box(UiRect box) {
     ui_fill_rect(box, kRaised, 8);
     if (focus) ui_stroke_rect(box, kGold, 8, 2);
     const UiRect text{box.x + 14, box.y, box.width - 28, box.height};
-    if (typed_name.empty() && !name_has_focus) ui_draw_text("Your name", text, kBodyText, kQuietText);
-    else ui_draw_text(focus ? typed_name + "|" : typed_name, text, kBodyText, kText);
+    if (focus) draw_typed_text(typed_name, text);
+    else if (typed_name.empty() && !name_has_focus) ui_draw_text("Your name", text, kBodyText, kQuietText);
+    else ui_draw_text(typed_name, text, kBodyText, kText);
 }
 
 static void draw_start_card(float width) {

@@ -363,6 +363,25 @@ bool settings_save(const std::string& path) {
     return written;
 }
 
+bool settings_take_changes(const Settings& before, const Settings& after) {
+    bool changed = false;
+    for (const Line& line : lines()) {
+        if (line.write(after) == line.write(before)) continue;
+        line.read(settings, line.write(after));
+        changed = true;
+    }
+    const auto take = [&](auto& binding, const auto& old, const auto& latest) {
+        if (latest == old) return;
+        binding = latest;
+        changed = true;
+    };
+    for (int i = 0; i < kBindingCount; ++i) {
+        take(settings.bindings.keys[i], before.bindings.keys[i], after.bindings.keys[i]);
+        take(settings.bindings.pad[i], before.bindings.pad[i], after.bindings.pad[i]);
+    }
+    return changed;
+}
+
 std::string settings_text(std::string_view key) {
     const auto line = std::find_if(lines().begin(), lines().end(), [&](const Line& l) { return l.key == key; });
     return line == lines().end() ? "" : line->write(settings);

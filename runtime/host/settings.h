@@ -57,6 +57,7 @@ inline Settings settings;
 // A missing file gives the defaults. One that exists but cannot be read does too, and is then never written over.
 void settings_load(const std::string& path);
 bool settings_save(const std::string& path);
+bool settings_take_changes(const Settings& before, const Settings& after);  // false: there are none
 inline std::string settings_file;  // the one that was loaded; quitting saves there
 
 std::string settings_text(std::string_view key);             // a setting as the file says it

@@ -197,6 +197,36 @@ TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
     EXPECT_FALSE(game_running || link_session);
 }
 
+TEST_F(Session, AGameThatDoesNotSpeakIsLeftAtOnce) {
+    fail_with("hang");
+    gamelink_start_solo_room();
+    gamelink_leave();
+    until([] { return !game_running; });
+    EXPECT_FALSE(link_session);
+    EXPECT_EQ(toast.text, "") << "the player wanted that";
+}
+
+TEST_F(Session, WhatIsSetWhileTheGameRunsStays) {
+    gamelink_start_online_session({"--room"});
+    until([] { return room_status.valid; });
+    settings.online_radar = Settings::radar_all;
+    settings.bindings.pad[3] = -1;
+    launcher_save_settings();
+    const Settings here = std::exchange(settings, Settings());
+    settings.volume = 35;  // the game writes what it read at its start, and what it has changed
+    settings_save(settings_file);
+    settings = here;
+    gamelink_leave();
+    until([] { return !game_running; });
+    for (int reader = 0; reader < 2; reader++) {
+        EXPECT_EQ(settings.online_radar, Settings::radar_all);
+        EXPECT_EQ(settings.bindings.pad[3], -1);
+        EXPECT_EQ(settings.volume, 35);
+        settings = Settings();
+        settings_load(settings_file);
+    }
+}
+
 TEST_F(Session, ClosingTheLauncherEndsAHiddenGame) {
     gamelink_start_online_session({"--room"});
     until([] { return room_status.valid; });

@@ -1,6 +1,6 @@
 // Stands in for the game where the launcher is tried out. It knows the options and the link, and has no battles: one is
 // over when its folder holds a file stand_in.end. What it was started with and what it hears is in stand_in.log there.
-// VG_STAND_IN makes it fail: "exit 3" at once, or "crash".
+// VG_STAND_IN makes it fail: "exit 3" at once, "crash", or "hang".
 #include "host/text.h"
 #include "online/link_lines.h"
 #include "online/udp.h"
@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
 static void note(const std::string& line) {
     if (std::FILE* log = std::fopen("stand_in.log", "ab")) {
@@ -109,6 +110,7 @@ int main(int count, char** arguments) {
     const std::string fault = std::getenv("VG_STAND_IN") ? std::getenv("VG_STAND_IN") : "";
     if (fault.starts_with("exit ")) return text_number(fault.substr(5));
     if (fault == "crash") std::abort();
+    if (fault == "hang") std::this_thread::sleep_for(std::chrono::minutes(5));
 
     for (std::size_t i = 0; i + 1 < options.size(); i++) {
         if (options[i] == "--control") return Game(options, u16(text_number(options[i + 1]))).run();
