@@ -129,8 +129,13 @@ RoomListQuery::RoomListQuery(const std::string& server, GameIds ids, std::functi
     : job_(std::make_shared<Job>()) {
     job_->changed = std::move(changed);
     job_->list.state = server.empty() ? RoomList::no_server : RoomList::asking;
+    if (server.empty()) return;
     // Looking a name up can take longer than anybody wants to wait for the thread.
-    if (!server.empty()) std::thread([job = job_, server, ids] { job->run(server, ids); }).detach();
+    try {
+        std::thread([job = job_, server, ids] { job->run(server, ids); }).detach();
+    } catch (const std::system_error&) {
+        job_->list.state = RoomList::no_server;
+    }
 }
 
 RoomListQuery::RoomListQuery(RoomList fixed) : job_(std::make_shared<Job>()) { job_->list = std::move(fixed); }

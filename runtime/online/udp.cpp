@@ -37,8 +37,9 @@ bool UdpSocket::open(UdpAddress local) {
     if (socket == SocketHandle(-1)) return false;
     handle_ = u64(socket);
     const sockaddr_in address = system_address(local);
-    if (bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && sockets_never_wait(socket))
-        return true;
+    const bool placed = local == UdpAddress{} ||  // a firewall may ask the player about one that is bound everywhere
+                        bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+    if (placed && sockets_never_wait(socket)) return true;
     close();
     return false;
 }

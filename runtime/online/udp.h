@@ -28,7 +28,8 @@ public:
     }
     ~UdpSocket() { close(); }
 
-    bool open(UdpAddress local);  // host 0: every address of this machine; port 0: any free one
+    // Host 0: every address of this machine; port 0: any free one; both: whatever the first datagram is sent from.
+    bool open(UdpAddress local);
     void close();
     bool is_open() const { return handle_ != kNone; }
     u16 port() const;
