@@ -25,7 +25,8 @@ void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat) {
     canvas.paint(oval(x + half * 0.5, y, half * 1.5, height * 0.04), 0x1A1210);  // its shadow
     canvas.paint(box(x - half, y - height * 0.60, x + half, y, half * 0.55), turned(coat));
     canvas.paint(box(x - half, y - height * 0.13, x + half, y, half * 0.3), turned(mix(coat, 0x301C14, 1, 2)));
-    canvas.paint(box(x - half * 1.02, y - height * 0.34, x + half * 1.02, y - height * 0.29), turned(0xF4E4C0));  // a belt
+    canvas.paint(box(x - half * 1.02, y - height * 0.34, x + half * 1.02, y - height * 0.29),
+                 turned(0xF4E4C0));  // a belt
     canvas.paint(circle(x, face, head), [=](double px, double py) {
         return shade(kWood, roundness((px - x) / head) - 0.25 * (py - face) / head);
     });
@@ -37,11 +38,11 @@ void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat) {
                     }};
     canvas.paint(cap, [=](double px, double) { return shade(mix(coat, 0xFFFFFF, 1, 6), roundness((px - x) / head)); });
     canvas.paint(circle(x, face - head * 1.08, head * 0.22), mix(coat, 0xFFFFFF, 1, 2));
-    for (const double side : {-0.42, 0.30}) canvas.paint(oval(x + side * head, face + head * 0.08, head * 0.13, head * 0.2), 0x241410);
+    for (const double side : {-0.42, 0.30})
+        canvas.paint(oval(x + side * head, face + head * 0.08, head * 0.13, head * 0.2), 0x241410);
     const Shape lips = oval(x - 0.06 * head, face + head * 0.42, head * 0.34, head * 0.26);
-    const Shape smile{lips.left, lips.top, lips.right, lips.bottom, [=](double px, double py) {
-                          return std::max(lips.beyond(px, py), face + head * 0.46 - py);
-                      }};
+    const Shape smile{lips.left, lips.top, lips.right, lips.bottom,
+                      [=](double px, double py) { return std::max(lips.beyond(px, py), face + head * 0.46 - py); }};
     canvas.paint(smile, 0x8A3C2C);
 }
 
@@ -52,7 +53,8 @@ void paint_lantern(Canvas& canvas, double x, double y, double size) {
         const int rib = int((down + 2) * 7) % 2;
         return mix(0xFFF2A8, 0xE0601C, int(1000 * middle) + 60 * rib, 800);
     });
-    for (const double cap : {-0.8, 0.74}) canvas.paint(box(x - size * 0.34, y + cap * size, x + size * 0.34, y + (cap + 0.14) * size), 0x4A2818);
+    for (const double cap : {-0.8, 0.74})
+        canvas.paint(box(x - size * 0.34, y + cap * size, x + size * 0.34, y + (cap + 0.14) * size), 0x4A2818);
 }
 
 void paint_block(Canvas& canvas, double x, double y, double size, u32 clay) {
@@ -77,7 +79,11 @@ void paint_popgun(Canvas& canvas, double x, double y, double length) {
     tube(-half * 0.5, half * 0.75, thick, 0xD09858);
     tube(-half * 0.2, half * 0.0, thick * 1.1, 0xC04030);
     tube(half * 0.7, half, thick * 0.8, 0xF0D8A8);  // the cork
-    canvas.paint(convex({{x - half * 0.3, y + thick}, {x - half * 0.05, y + thick}, {x - half * 0.2, y + thick * 3}, {x - half * 0.42, y + thick * 3}}), 0x8A5A34);
+    canvas.paint(convex({{x - half * 0.3, y + thick},
+                         {x - half * 0.05, y + thick},
+                         {x - half * 0.2, y + thick * 3},
+                         {x - half * 0.42, y + thick * 3}}),
+                 0x8A5A34);
 }
 
 void paint_board(Canvas& canvas, const Shape& board, u32 dark, u32 light) {
@@ -100,16 +106,18 @@ void paint_garden(Canvas& canvas) {
         return star > 65440 && y < edge * 0.7 ? mix(sky, 0xFFFFFF, 200 - int(y) / 2, 256) : sky;
     });
     canvas.light(width * 0.93, height * 0.17, 150, 0x605890);
-    canvas.paint(circle(width * 0.93, height * 0.17, 30), [&](double x, double y) {
-        return mix(0xFFF6D8, 0xC8BCA8, cloud(int(x), int(y), 16, 256, 3), 400);
-    });
+    canvas.paint(circle(width * 0.93, height * 0.17, 30),
+                 [&](double x, double y) { return mix(0xFFF6D8, 0xC8BCA8, cloud(int(x), int(y), 16, 256, 3), 400); });
     for (int row = 0; row < 2; ++row) {
         const double top = edge - 96 + 34 * row;
         const u32 leaves = row ? 0x14202A : 0x202844;
-        canvas.paint(Shape{0, top - 60, width, height, [=](double x, double y) {
-                               const int hill = cloud(int(x), 64 * row, 64, 1024, 11 + row) / 5 + cloud(int(x), 0, 16, 1024, 13 + row) / 12;
+        canvas.paint(Shape{0, top - 60, width, height,
+                           [=](double x, double y) {
+                               const int hill = cloud(int(x), 64 * row, 64, 1024, 11 + row) / 5 +
+                                                cloud(int(x), 0, 16, 1024, 13 + row) / 12;
                                return top + 20 - hill - y;
-                           }}, leaves);
+                           }},
+                     leaves);
     }
     // The table: planks run toward the viewer
     canvas.paint(box(-2, edge, width + 2, height + 2), [&](double x, double y) {
@@ -128,13 +136,16 @@ void paint_garden(Canvas& canvas) {
     const auto block = [&](double x, double y, u32 clay) { paint_block(canvas, x, y, 30, clay); };
     for (const auto& [x, y] : {std::pair(0.20, 0.0), {0.16, 0.03}, {0.24, 0.03}, {0.20, 0.06}})
         block(width * x, edge + height * (0.02 + y), 0xC87848);
-    for (const auto& [x, y] : {std::pair(0.20, -0.06), {0.16, -0.03}, {0.24, -0.03}}) block(width * x, edge + height * (0.02 + y), 0xB8683C);
-    for (int storey = 0; storey < 4; ++storey) block(width * 0.83, edge + height * 0.06 - 30 * storey, storey % 2 ? 0x8898B8 : 0xC87848);
+    for (const auto& [x, y] : {std::pair(0.20, -0.06), {0.16, -0.03}, {0.24, -0.03}})
+        block(width * x, edge + height * (0.02 + y), 0xB8683C);
+    for (int storey = 0; storey < 4; ++storey)
+        block(width * 0.83, edge + height * 0.06 - 30 * storey, storey % 2 ? 0x8898B8 : 0xC87848);
 
     // Lanterns on a string
     constexpr int kLanterns = 7;
     const auto string = [&](double x) { return height * 0.40 + 70 * (2 * x / width - 1) * (1 - 2 * x / width) + 40; };
-    for (double x = 0; x < width; x += 1 / canvas.columns) canvas.paint(box(x, string(x), x + 1, string(x) + 1.4), 0x1A1218);
+    for (double x = 0; x < width; x += 1 / canvas.columns)
+        canvas.paint(box(x, string(x), x + 1, string(x) + 1.4), 0x1A1218);
     for (int i = 0; i < kLanterns; ++i) {
         const double x = width * (i + 0.5) / kLanterns, y = string(x) + 20;
         canvas.light(x, y, 90, 0x6A3414, 180);
@@ -145,7 +156,8 @@ void paint_garden(Canvas& canvas) {
 void paint_people(Canvas& canvas) {
     const double width = canvas.width / canvas.columns, height = canvas.height;
     constexpr u32 kCoats[] = {kSideColours[0], kSideColours[7], kSideColours[2], kSideColours[1], kSideColours[5]};
-    constexpr double kPlaces[][3] = {{0.42, 0.80, 96}, {0.62, 0.79, 92}, {0.32, 0.90, 118}, {0.52, 0.93, 128}, {0.72, 0.91, 116}};
+    constexpr double kPlaces[][3] = {
+        {0.42, 0.80, 96}, {0.62, 0.79, 92}, {0.32, 0.90, 118}, {0.52, 0.93, 128}, {0.72, 0.91, 116}};
     for (std::size_t i = 0; i < std::size(kPlaces); ++i)
         paint_peg(canvas, width * kPlaces[i][0], height * kPlaces[i][1], kPlaces[i][2], kCoats[i]);
     paint_popgun(canvas, width * 0.56, height * 0.85, 62);

@@ -12,11 +12,12 @@ constexpr u32 kLight = 0xFFF6D8, kGold = 0xF0A848;
 
 // --- Where they lie ------------------------------------------------------------------------------------
 
-// A part of the video memory, filled row by row. It counts in units of four pixels, and a picture stays within a page: 64
-// units wide, 256 lines high.
+// A part of the video memory, filled row by row. It counts in units of four pixels, and a picture stays within a page:
+// 64 units wide, 256 lines high.
 class Shelves {
 public:
-    Shelves(int left, int top, int right, int bottom) : left_(left), right_(right), bottom_(bottom), x_(left), y_(top) {}
+    Shelves(int left, int top, int right, int bottom)
+        : left_(left), right_(right), bottom_(bottom), x_(left), y_(top) {}
 
     FileBytes place(const Picture& picture) {
         const int width = (picture.width + 3) / 4;
@@ -67,7 +68,8 @@ Picture word(int width, int height, std::string_view text, int letters, double x
 
 Picture word_in_middle(int width, int height, std::string_view text, int letters) {
     Canvas canvas(width, height);
-    canvas.write_centred(text, {.height = letters, .stroke = letters / 6.0}, width / 4.0, (height - letters) / 2, kLight, kGold);
+    canvas.write_centred(text, {.height = letters, .stroke = letters / 6.0}, width / 4.0, (height - letters) / 2,
+                         kLight, kGold);
     return canvas.picture();
 }
 
@@ -99,7 +101,8 @@ void paint_choice(Canvas& canvas, Choice choice) {
             constexpr double kPlaces[][2] = {{-30, 30}, {-10, 21}, {10, 30}, {30, 21}};
             for (int i = 0; i < 4; ++i) {
                 const double x = middle + kPlaces[i][0], y = kPlaces[i][1];
-                canvas.paint(circle(x, y, 10), [=](double, double py) { return mix(0x6E5646, 0x2A1C16, int(py - y + 10), 20); });
+                canvas.paint(circle(x, y, 10),
+                             [=](double, double py) { return mix(0x6E5646, 0x2A1C16, int(py - y + 10), 20); });
                 const LetterPen pen{.height = 10, .stroke = 1.6};
                 const u32 colour = kButtonColours[std::size_t(1 + signs[i])];
                 canvas.write_centred({&signs[i], 1}, pen, x, y - 5, colour, colour);
@@ -129,7 +132,8 @@ Picture side(u32 number) {
     const u32 colour = number == kNoSide ? 0x505060 : kSideColours[number];
     canvas.paint(box(0, 0, 56, 72, 6), [=](double x, double y) {
         const bool is_edge = x < 2 || y < 2 || x > 54 || y > 70;
-        return is_edge ? mix(colour, 0xFFFFFF, 1, 4) : mix(mix(0x10121C, colour, 1, 4), mix(0x10121C, colour, 2, 3), int(y), 72);
+        return is_edge ? mix(colour, 0xFFFFFF, 1, 4)
+                       : mix(mix(0x10121C, colour, 1, 4), mix(0x10121C, colour, 2, 3), int(y), 72);
     });
     if (number == kNoSide) canvas.paint(oval(28, 62, 14, 4), 0x1A1A24);  // nobody stands there
     else paint_peg(canvas, 28, 66, 62, colour);
@@ -150,15 +154,69 @@ Picture table_label(std::string_view first, std::string_view second) {
     return canvas.picture();
 }
 
-// What a unit can make of so many clay blocks stands beside them.
+// --- The toys, and the blocks that they are in ---------------------------------------------------------------
+
+struct Toy {
+    int columns, layers, rows;  // of the block, in cells
+    void (*paint)(Canvas&);
+};
+
+void matchbox(Canvas& canvas) {
+    canvas.paint(box(14, 4, 23, 6), 0xD09858);  // its pea pipe
+    canvas.paint(box(2, 7, 21, 17, 1), [](double, double y) { return mix(0xFFF4D0, kSideColours[0], int(y) - 6, 5); });
+    canvas.paint(circle(11.5, 12, 2.6), kLight);
+    for (const double x : {6.0, 17.0}) {
+        canvas.paint(circle(x, 18, 4), 0x6A4020);
+        canvas.paint(circle(x, 18, 2.6), 0xF0D090);
+    }
+}
+void thimble(Canvas& canvas) {
+    canvas.paint(box(13, 7, 23, 10, 1), 0x8890A0);
+    canvas.paint(convex({{6, 2}, {14, 2}, {17, 13}, {3, 13}}), [](double x, double y) {
+        return int(x) % 3 == 1 && int(y) % 3 == 1 ? 0x707888 : mix(0xF4F8FF, 0x8890A0, int(x), 18);
+    });
+    canvas.paint(box(2, 12, 19, 16), kSideColours[0]);
+    canvas.paint(box(0, 15, 21, 22, 3.5), 0x6A5038);
+    for (const double x : {4.0, 10.5, 17.0}) canvas.paint(circle(x, 18.5, 2), 0xC8A078);
+}
+void pepper_pot(Canvas& canvas) {
+    canvas.paint(box(1, 10, 8, 14, 1), 0x8A5A34);
+    canvas.paint(convex({{7, 8}, {17, 6}, {17, 18}, {7, 16}}),
+                 [](double, double y) { return mix(0xF4F8FF, 0x606878, int(y) - 6, 12); });
+    canvas.paint(oval(17, 12, 4, 6), [](double x, double y) { return (int(x) + int(y)) % 3 ? 0xC8D0DC : 0x303840; });
+}
+void acorn_sling(Canvas& canvas) {
+    canvas.paint(box(1, 11, 15, 13.5, 1), 0x8A5A34);
+    canvas.paint(oval(18, 12, 4.5, 5), [](double, double y) { return mix(0xF0B860, 0x8A5020, int(y) - 7, 10); });
+    canvas.paint(box(13, 6.5, 17, 17.5, 2), 0x5A3818);
+}
+void fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
+
+// From the top of the board to its bottom
+constexpr Toy kToys[] = {{1, 1, 1, pepper_pot}, {2, 1, 1, acorn_sling}, {1, 2, 1, fighter},
+                         {2, 1, 2, matchbox},   {2, 2, 2, fighter},     {2, 2, 1, thimble}};
+
 Picture toys_board() {
+    constexpr double kSize = 5, kAcross = 0.86 * kSize, kLine = 28;
     Canvas canvas(80, 176);
     paint_board(canvas, box(0, 0, 40, 176, 4));
-    for (int row = 0; row < 6; ++row)
-        for (int block = 0; block <= row; ++block) {
-            const double x = 20 + 5.2 * (block % 3 - std::min(row, 2) / 2.0) * 1.7, y = 24 + 28 * row - 7 * (block / 3);
-            paint_block(canvas, x, y, 5, block / 3 ? 0xD88850 : 0xC87040);
-        }
+    double middle = 18;
+    for (const Toy& toy : kToys) {
+        const double x = 20 - (toy.columns - toy.rows) * kAcross / 2;
+        const double y = middle + kSize * (toy.layers + (toy.columns + toy.rows) / 2.0) / 2;
+        for (int row = toy.rows; row-- > 0;)
+            for (int column = toy.columns; column-- > 0;)
+                for (int layer = 0; layer < toy.layers; ++layer)
+                    paint_block(canvas, x + (column - row) * kAcross, y - (column + row + 2 * layer) * kSize / 2, kSize,
+                                (row + column + layer) % 2 ? 0xF0A868 : 0xE08848);
+        middle += kLine;
+    }
+    return canvas.picture();
+}
+
+Picture picture_of(const Toy& toy) {
+    Canvas canvas(48, 24);
+    toy.paint(canvas);
     return canvas.picture();
 }
 
@@ -174,7 +232,11 @@ Picture controller() {
     canvas.paint(box(36, 36, 48, 41, 1), 0x2A1A14);
     canvas.paint(box(39.5, 32, 44.5, 45, 1), 0x2A1A14);
     const Spot keys[] = {{75, 31}, {81, 38}, {75, 45}, {69, 38}};
-    for (int i = 0; i < 4; ++i) canvas.paint(circle(keys[i].x, keys[i].y, 3.6), kButtonColours[std::size_t(i == 0 ? 4 : i == 1 ? 5 : i == 2 ? 2 : 3)]);
+    for (int i = 0; i < 4; ++i)
+        canvas.paint(circle(keys[i].x, keys[i].y, 3.6), kButtonColours[std::size_t(i == 0   ? 4
+                                                                                   : i == 1 ? 5
+                                                                                   : i == 2 ? 2
+                                                                                            : 3)]);
     canvas.paint(box(56, 37, 64, 40, 1), 0x2A1A14);
     const auto sign = [&](std::string_view text, bool is_right, int line, u32 colour = kLight) {
         const LetterPen pen{.height = 8, .stroke = 1.2};
@@ -208,7 +270,9 @@ Picture start_button() {
 
 Picture arrow(bool points_right, bool is_lit) {
     Canvas canvas(32, 16);
-    const auto colour = [=](double, double y) { return is_lit ? mix(0xFFFFFF, 0xFFC860, int(y), 16) : mix(0xA87040, 0x5A3820, int(y), 16); };
+    const auto colour = [=](double, double y) {
+        return is_lit ? mix(0xFFFFFF, 0xFFC860, int(y), 16) : mix(0xA87040, 0x5A3820, int(y), 16);
+    };
     if (points_right) canvas.paint(convex({{3, 1}, {14, 8}, {3, 15}}), colour);
     else canvas.paint(convex({{2, 8}, {13, 1}, {13, 15}}), colour);
     return canvas.picture();
@@ -219,7 +283,9 @@ void add_frame(Archive& archive, Shelves& shelves, std::size_t first) {
     constexpr int kWidth = 16, kHeight = 8;
     Canvas canvas(3 * kWidth, 3 * kHeight);
     const Shape outer = box(2, 2, 22, 22, 5), inner = box(4.4, 4.4, 19.6, 19.6, 3);
-    canvas.paint(Shape{0, 0, 24, 24, [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }}, 0xFFD070);
+    canvas.paint(
+        Shape{0, 0, 24, 24, [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }},
+        0xFFD070);
     const Picture frame = canvas.picture();
     constexpr int kPlaces[8][2] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}};
     for (std::size_t i = 0; i < std::size(kPlaces); ++i) {
@@ -243,13 +309,6 @@ Picture goal() {
     return canvas.picture();
 }
 
-Picture toy(bool is_figure) {
-    Canvas canvas(48, 24);
-    if (is_figure) paint_peg(canvas, 12, 23, 22, kSideColours[0]);
-    else paint_popgun(canvas, 12, 11, 22);
-    return canvas.picture();
-}
-
 // --- The archives, by the game's numbers --------------------------------------------------------------------
 
 void add_pictures_of_all_screens(GameFiles& files) {
@@ -257,7 +316,8 @@ void add_pictures_of_all_screens(GameFiles& files) {
     Archive headings(8), signs(42);
     headings.put(0, shelves.place(word(240, 32, "PEGWICK", 20, 3, 3)));
     constexpr const char* kHeadings[] = {"Options", "Buttons", "Players", "Battle"};
-    for (std::size_t i = 0; i < std::size(kHeadings); ++i) headings.put(1 + i, shelves.place(word(96, 24, kHeadings[i], 11, 2, 3)));
+    for (std::size_t i = 0; i < std::size(kHeadings); ++i)
+        headings.put(1 + i, shelves.place(word(96, 24, kHeadings[i], 11, 2, 3)));
 
     signs.put(0, shelves.place(button(kCrossSign, 32, 16)));
     signs.put(1, shelves.place(button(kCrossSign, 24, 12)));
@@ -266,7 +326,8 @@ void add_pictures_of_all_screens(GameFiles& files) {
     signs.put(6, shelves.place(start_button()));
     for (std::size_t i = 0; i < 4; ++i) signs.put(8 + i, shelves.place(arrow(i % 2, i / 2)));
     add_frame(signs, shelves, 12);
-    for (const std::size_t player : {20, 24}) signs.put(player, shelves.place(word_in_middle(40, 32, player == 20 ? "1" : "2", 16)));
+    for (const std::size_t player : {20, 24})
+        signs.put(player, shelves.place(word_in_middle(40, 32, player == 20 ? "1" : "2", 16)));
     signs.put(29, shelves.place(mark(false)));
     signs.put(30, shelves.place(mark(true)));
     signs.put(31, shelves.place(goal()));
@@ -278,15 +339,17 @@ void add_pictures_of_screens(GameFiles& files) {
     Archive by_language(35), others(22), toys(180);
     Shelves title = room_of_a_screen();
     for (const Choice choice : {kJourney, kBattle, kOptions, kButtons})
-        for (const bool is_lit : {true, false}) by_language.put(std::size_t(choice + (is_lit ? 0 : 5)), title.place(title_choice(choice, is_lit)));
+        for (const bool is_lit : {true, false})
+            by_language.put(std::size_t(choice + (is_lit ? 0 : 5)), title.place(title_choice(choice, is_lit)));
 
     Shelves battle = room_of_a_screen();
     constexpr const char* kTypes[] = {"Last one up", "Fetch", "Hold on", "Hot potato"};
-    for (std::size_t i = 0; i < std::size(kTypes); ++i) by_language.put(10 + i, battle.place(word_in_middle(144, 24, kTypes[i], 11)));
+    for (std::size_t i = 0; i < std::size(kTypes); ++i)
+        by_language.put(10 + i, battle.place(word_in_middle(144, 24, kTypes[i], 11)));
     by_language.put(15, battle.place(table_label("LANTERN", "GARDEN")));
     by_language.put(16, battle.place(table_label("ANOTHER", "TABLE")));
     others.put(21, Shelves(640, 256, 704, 448).place(toys_board()));  // below the others, for it is tall
-    for (std::size_t i = 0; i < 2; ++i) toys.put(1 + i, battle.place(toy(i == 1)));
+    for (std::size_t i = 0; i < std::size(kToys); ++i) toys.put(1 + i, battle.place(picture_of(kToys[i])));
 
     Shelves buttons = room_of_a_screen();
     const Picture pad = controller();

@@ -39,15 +39,13 @@ FileBytes battles() {
     return file;
 }
 
-// For each choice of toys the pictures beside the board: a small and a large toy in each line.
+// For each choice of toys the pictures beside the board: a small and a large toy in each line, 0 is none.
 FileBytes toys() {
-    enum Toy : u16 { kNone, kPopgun, kFigure };
-    constexpr u16 kLines[12] = {kPopgun, kNone, kPopgun, kNone, kFigure, kNone,
-                                kPopgun, kNone, kFigure, kNone, kPopgun, kNone};
     constexpr u32 kChoices = 25;
+    constexpr u16 kLines = 6;
     FileBytes list;
     put_words(list, {0});
-    for (const u16 toy : kLines) builder_put(list, toy);
+    for (u16 line = 0; line < kLines; ++line) builder_put(list, u16(1 + line)), builder_put(list, u16(0));
     return bind_write(std::vector<PackageFile>(kChoices, {"TOYS", list}));
 }
 
@@ -94,8 +92,8 @@ void add_menus(GameFiles& files) {
     paint_people(battle);
     battle.darken(190);
     battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
-    battle.write_centred("Last one up has the table", {.height = 16, .stroke = 2.2}, kWidth / 2, 124, 0xFFF4DC,
-                         0xE8C89C);
+    battle.write_centred("Knock them over, or keep the beacons", {.height = 16, .stroke = 2.2}, kWidth / 2, 124,
+                         0xFFF4DC, 0xE8C89C);
     for (const u32 picture : {313, 314, 334}) files[picture] = battle.tim16();
 
     loading.darken(150);
