@@ -43,9 +43,9 @@ void fail(const std::string& error) {
     launcher_redraw();
 }
 
-std::string log_of(std::string_view script) { return editor_root() + std::string(script) + ".log"; }
-std::string work_folder() { return editor_root() + "work"; }
-std::string keys_file() { return editor_root() + "keys.txt"; }
+std::string log_of(std::string_view script) { return editor_path(std::string(script) + ".log"); }
+std::string work_folder() { return editor_path("work"); }
+std::string keys_file() { return editor_path("keys.txt"); }
 
 std::string make_key() {
     std::random_device random;
@@ -60,10 +60,10 @@ std::string make_key() {
 
 bool start_python(ChildProgram& child, std::string_view script, std::string_view log,
                   std::vector<std::string> arguments, std::vector<std::string> environment) {
-    arguments.insert(arguments.begin(), editor_script_path(script));
+    arguments.insert(arguments.begin(), editor_path("editor/tools/" + std::string(script)));
     environment.push_back("VG_EDITOR_DATA=" + editor_data_folder());
     const bool started = child.start({.program = editor_python_path(),
-                                      .folder = editor_root(),
+                                      .folder = editor_path(""),
                                       .arguments = std::move(arguments),
                                       .environment = std::move(environment),
                                       .log = log_of(log)});

@@ -12,13 +12,12 @@
 
 #include <algorithm>
 
-std::string editor_root() { return launcher.game_folder + "leveleditor/"; }
-std::string editor_python_path() { return editor_root() + "python/python.exe"; }
-std::string editor_script_path(std::string_view script) {
-    return editor_root() + "editor/tools/" + std::string(script);
+std::string editor_path(const std::string& below) {
+    return utf8_from_path(path_from_utf8(launcher.game_folder + "leveleditor/" + below).make_preferred());
 }
+std::string editor_python_path() { return editor_path("python/python.exe"); }
 std::string editor_data_folder() {
-    return editor_root() + "data/" + (chosen_disc.serial.empty() ? "disc" : chosen_disc.serial);
+    return editor_path("data/" + (chosen_disc.serial.empty() ? "disc" : chosen_disc.serial));
 }
 
 std::string editor_read_file_head(const std::string& path, std::size_t most_bytes) {
@@ -32,7 +31,7 @@ std::string editor_read_file_head(const std::string& path, std::size_t most_byte
 
 std::string editor_installed_version() {
     if (!files_exists(editor_python_path())) return {};
-    return std::string(trimmed(editor_read_file_head(editor_root() + "editor/VERSION", 4096)));
+    return std::string(trimmed(editor_read_file_head(editor_path("editor/VERSION"), 4096)));
 }
 
 // --- Unpacking -----------------------------------------------------------------------------------------
@@ -49,12 +48,12 @@ static bool put_in_place(const std::string& fresh, const std::string& old) {
     bool placed = update_remove_tree(old);
     files_create_directories(old);
     for (const std::string_view name : kFolders) {
-        const std::string from = fresh + std::string(name), to = editor_root() + std::string(name);
+        const std::string from = fresh + std::string(name), to = editor_path(std::string(name));
         placed = placed && (!files_exists(to) || files_move_replace(to, old + std::string(name), 0)) &&
                  files_move_replace(from, to, 0);
     }
     for (const std::string_view name : kFolders) {
-        const std::string aside = old + std::string(name), to = editor_root() + std::string(name);
+        const std::string aside = old + std::string(name), to = editor_path(std::string(name));
         if (!placed && files_exists(aside) && update_remove_tree(to)) files_move_replace(aside, to, 0);
     }
     if (placed) update_remove_tree(old);
@@ -63,7 +62,7 @@ static bool put_in_place(const std::string& fresh, const std::string& old) {
 
 std::string editor_unpack(const std::string& archive, UpdateProgress& progress) {
     constexpr u32 kSymbolicLink = 0xA000, kFileType = 0xF000;
-    const std::string fresh = editor_root() + "new/";
+    const std::string fresh = editor_path("new/");
     std::vector<u8> bytes;
     if (files_read(archive, bytes) != FileRead::ok) return "can't read the download";
     update_remove_tree(fresh);
@@ -83,7 +82,7 @@ std::string editor_unpack(const std::string& archive, UpdateProgress& progress) 
     };
     if (package_zip_read(bytes, {.files = 65535, .file_size = 512 << 20}, take, error) && links)
         error = "the package holds links";
-    if (error.empty() && !put_in_place(fresh, editor_root() + "old/"))
+    if (error.empty() && !put_in_place(fresh, editor_path("old/")))
         error = "couldn't put the editor in place (is it running?)";
     update_remove_tree(fresh);
     return error;
@@ -100,7 +99,7 @@ static std::string fetch_release(const EditorFetch& fetch) {
         return "the level editor's release (" + latest.tag + ") is older than this launcher needs (" +
                std::string(kOldestEditor) + ")";
 
-    const std::string archive = editor_root() + "download.zip";
+    const std::string archive = editor_path("download.zip");
     fetch.tell("Downloading the level editor " + latest.tag);
     const SignedFile file = update_download_signed(kEditorReleases, latest.tag, archive, fetch.progress);
     if (!file.error.empty()) return file.error;
@@ -131,7 +130,7 @@ std::string editor_fetch(const EditorFetch& fetch) {
         const std::string name = fetch.game.substr(fetch.game.find_last_of("/\\") + 1);
         return "this folder has no game for this disc (" + name + " is missing)";
     }
-    files_create_directories(editor_root());
+    files_create_directories(editor_path(""));
     const std::string error = fetch.wanted ? fetch_release(fetch) : "";
     return copied || !error.empty() ? error : copy_levels(fetch);
 }

@@ -8,9 +8,8 @@
 
 constexpr std::string_view kOldestEditor = "v0.1.5";  // that this launcher can work with
 
-std::string editor_root();
+std::string editor_path(const std::string& below);  // in that folder, as Windows writes it: others read it too
 std::string editor_python_path();
-std::string editor_script_path(std::string_view script);
 std::string editor_data_folder();        // the chosen disc's levels, for the editor
 std::string editor_installed_version();  // empty: it has to be fetched
 

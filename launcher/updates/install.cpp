@@ -31,8 +31,8 @@ std::string lower(std::string_view text) {
 }
 bool same_name(std::string_view a, std::string_view b) { return lower(a) == lower(b); }
 
-std::string staging(const std::string& folder) { return folder + "update/"; }
-std::string staged(const std::string& folder, const std::string& path) { return staging(folder) + "files/" + path; }
+std::string staging(const std::string& folder) { return folder + "update\\"; }
+std::string staged(const std::string& folder, const std::string& path) { return staging(folder) + "files\\" + path; }
 std::string backup_of(const std::string& target) { return target + ".old"; }
 
 void clear_read_only(const std::string& path) {
@@ -229,7 +229,7 @@ static std::string unpack(const std::string& archive, const std::string& destina
 std::string update_install(const std::string& folder, std::string_view tag, UpdateProgress& progress) {
     progress.start();
     if (!update_version_valid(tag)) return "the release's name is not a version";
-    const std::string version(update_version_strip_v(tag)), files = staging(folder) + "files/";
+    const std::string version(update_version_strip_v(tag)), files = staging(folder) + "files\\";
     if (!finish_replacement(folder) || !update_remove_tree(staging(folder))) return kCannotWrite;
     files_create_directories(files);
     if (!files_is_folder(files)) return kCannotWrite;

@@ -70,7 +70,7 @@ static void prompt_pictures() {
     launcher_shot("update_dialog_focus", kFrames);
     open(update_offer.notes);
     for (int i = 0; i < 50; ++i) update_prompt_nav(PromptKey::page_down);
-    launcher_shot("update_dialog_scrolled", kFrames);
+    launcher_shot("update_dialog_scrolled", 12);  // the way there is animated
     open("");
     launcher_shot("update_dialog_plain", kFrames);
     const std::string version = std::exchange(launcher.version, "9.9.7");
