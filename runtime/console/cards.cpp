@@ -5,6 +5,7 @@
 #include "host/environment.h"
 #include "host/files.h"
 #include "host/log.h"
+#include "host/platform.h"
 
 #include <cstring>
 
@@ -15,6 +16,7 @@ static CardState cards[2];
 static bool images_installed;
 
 CardState& card_state(u32 slot) { return cards[slot]; }
+static bool is_kept(const CardState& card) { return !card.save_folder.empty() || !card.image_file.empty(); }
 bool card_present(u32 slot) { return slot < 2 && !cards[slot].image.empty(); }
 
 static u8* frame_of(u32 slot, u32 frame) {
@@ -31,8 +33,7 @@ bool card_write_frame(u32 slot, u32 frame, const u8* bytes) {
     u8* at = frame_of(slot, frame);
     if (!at) return false;
     std::memcpy(at, bytes, kCardFrameSize);
-    CardState& card = cards[slot];
-    if (!card.save_folder.empty() || !card.image_file.empty()) card.write_counter = 1;
+    if (is_kept(cards[slot])) cards[slot].write_counter = 1;
     return true;
 }
 
@@ -48,26 +49,34 @@ void card_setup_folders() {
     card_init(folder.value_or(program_folder() + "savedata"), folder.value_or(program_folder() + "memcards"));
 }
 
+// Gives the names of what cannot be read.
+static std::set<std::string> load_card(u32 slot, const std::string& save_root, const std::string& old_image_root) {
+    CardState& card = cards[slot] = {};
+    card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
+    const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
+    const bool is_split = !files_exists(old_image) || card_split_image(slot, save_root, old_image);
+    const FileRead read = is_split ? FileRead::missing : card_read_image(old_image, card.image);
+    if (read == FileRead::missing) return card_load_folder(slot);
+    card.save_folder.clear();
+    if (read == FileRead::unreadable) {
+        log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
+        return {old_image};
+    }
+    log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
+    card.image_file = old_image;
+    return {};
+}
+
 void card_init(const std::string& save_root, const std::string& old_image_root) {
     card_writer_finish();
     images_installed = false;
     for (u32 slot = 0; slot < 2; ++slot) {
-        CardState& card = cards[slot] = {};
-        card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
-        const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
-        const bool is_split = !files_exists(old_image) || card_split_image(slot, save_root, old_image);
-        const FileRead read = is_split ? FileRead::missing : card_read_image(old_image, card.image);
-        if (read == FileRead::missing) {
-            card_load_folder(slot);
-            continue;
-        }
-        card.save_folder.clear();
-        if (read == FileRead::unreadable) {
-            log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
-            continue;
-        }
-        log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
-        card.image_file = old_image;
+        const std::set<std::string> held = load_card(slot, save_root, old_image_root);
+        if (held.empty() || platform_is_hidden_run()) continue;
+        std::string message = "Another program holds these saves. Close it, then press OK.\n";
+        for (const std::string& name : held) message += "\n" + name;
+        platform_message_box(message.c_str());
+        load_card(slot, save_root, old_image_root);
     }
 }
 
@@ -85,7 +94,10 @@ void card_vblank_tick() {
 // Writes a card at the game's end. False: the game may be in the middle of a save, and the disk keeps what it has.
 static bool write_finished(u32 slot) {
     const u32 counter = cards[slot].write_counter;
-    if (counter == 0) return true;
+    if (counter == 0) {
+        if (card_writer_failed(slot) && is_kept(cards[slot])) card_queue_write(slot);  // whatever was in the way then
+        return true;
+    }
     if (counter > kUnfinishedVblanks) {
         card_queue_write(slot);
         return true;

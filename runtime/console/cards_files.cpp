@@ -5,10 +5,11 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 
-// The names that are on the disk, as far as we know: what is missing on the card then, the game has deleted.
-// Never destroyed, because the writer may outlive main().
-static auto& known_saves = *new std::array<std::set<std::string>, 2>;
+// What the disk holds, as far as we know: a save that is missing on the card then, the game has deleted, and one that
+// is another on the disk, somebody else has written. Never destroyed, because the writer may outlive main().
+static auto& known_saves = *new std::array<std::map<std::string, std::vector<u8>>, 2>;
 
 // Those that could not be read when the card was loaded. What the game makes anew under their names is no new version.
 static auto& held_saves = *new std::array<std::set<std::string>, 2>;
@@ -79,6 +80,10 @@ FileRead card_read_image(const std::string& path, std::vector<u8>& image) {
     return file.read == FileRead::ok && image.size() != kCardSize ? FileRead::missing : file.read;
 }
 
+static bool write_patiently(const std::string& path, std::span<const u8> bytes) {
+    return files_patiently([&] { return files_write_whole(path, bytes); });
+}
+
 static std::string backup_path(const std::string& folder, const std::string& file) {
     return folder + "/backup/" + file;
 }
@@ -92,9 +97,11 @@ static bool put_in_place(const std::string& folder, const std::string& file) {
     const bool is_version = !before.bytes.empty() && (is_save(before.bytes) || !is_save(older.bytes));
     if (is_version) {
         files_create_directories(folder + "/backup");
-        if (!files_patiently([&] { return files_write_whole(backup, before.bytes); })) return false;
+        const bool has_room = write_patiently(backup, before.bytes);
+        if (!has_room && !files_move_replace(path, backup, kMoveToDisk)) return false;
     }
     if (files_patiently([&] { return files_move_replace(path + ".new", path, kMoveToDisk); })) return true;
+    if (is_version && !files_exists(path) && !files_move_replace(backup, path, kMoveToDisk)) return false;
     if (is_version && older.read == FileRead::ok) files_write_whole(backup, older.bytes);
     else if (is_version) files_remove(backup);
     return false;
@@ -139,7 +146,7 @@ static void load_save(u32 slot, const std::string& folder, const std::string& fi
     saves.push_back({name, std::move(save.bytes)});
 }
 
-void card_load_folder(u32 slot) {
+std::set<std::string> card_load_folder(u32 slot) {
     CardState& card = card_state(slot);
     held_saves[slot].clear();
     finish_interrupted_saves(slot, card.save_folder);
@@ -157,9 +164,11 @@ void card_load_folder(u32 slot) {
         log_printf("card %u: %u saves did not fit on the 15-block card and stay on disk only\n", slot + 1, left);
 
     std::vector<CardSave> placed;
+    std::set<std::string> none_is_broken;
+    card_extract_saves(card.image, placed, none_is_broken);
     known_saves[slot].clear();
-    card_extract_saves(card.image, placed, known_saves[slot]);
-    for (const CardSave& save : placed) known_saves[slot].insert(save.name);
+    for (CardSave& save : placed) known_saves[slot][save.name] = std::move(save.bytes);
+    return held_saves[slot];
 }
 
 bool card_split_image(u32 slot, const std::string& save_root, const std::string& image_path) {
@@ -171,7 +180,8 @@ bool card_split_image(u32 slot, const std::string& save_root, const std::string&
     // The game goes on with the image when this fails. Then no file may stay: the next start would take it for newer.
     std::vector<std::string> written;
     const auto undo = [&] {
-        for (const std::string& path : written) files_remove(path);
+        for (const std::string& path : written)
+            files_patiently([&] { return files_remove(path) || !files_exists(path); });
         return false;
     };
     for (const CardSave& save : saves) {
@@ -181,7 +191,7 @@ bool card_split_image(u32 slot, const std::string& save_root, const std::string&
         const std::string path = folder + "/" + file_name(save.name);
         files_create_directories(folder);
         if (files_exists(path)) continue;
-        if (!files_write_whole(path, save.bytes)) return undo();
+        if (!write_patiently(path, save.bytes)) return undo();
         written.push_back(path);
     }
 
@@ -202,6 +212,7 @@ struct CardWriter {
     const CardJob& job;
     CardMessages& messages;
     const std::string& folder = job.card.save_folder;
+    std::map<std::string, std::vector<u8>>& known = known_saves[job.slot];
 
     void say(const std::string& text, bool once = false) {
         messages.list.push_back({"card " + std::to_string(job.slot + 1) + ": " + text + "\n", once});
@@ -212,19 +223,35 @@ struct CardWriter {
     }
 
     void write_image() {
-        if (!files_write_whole(job.card.image_file, job.card.image)) fail("cannot write", job.card.image_file);
+        if (!write_patiently(job.card.image_file, job.card.image)) fail("cannot write", job.card.image_file);
+    }
+
+    // The disk may have a save that was never on this card: a second game has written it, or it had no room here.
+    bool keep_stranger(const CardSave& save, const std::string& file, const std::vector<u8>& on_disk) {
+        const auto ours = known.find(save.name);
+        if (!is_save(on_disk) || (ours != known.end() && ours->second == on_disk)) return true;
+        files_create_directories(folder + "/backup");
+        const std::string name = card_escape_name(save.name);
+        std::string aside;
+        for (int i = 2; aside.empty() || files_exists(backup_path(folder, aside)); ++i)
+            aside = name + " (" + std::to_string(i) + ").bin";
+        if (!write_patiently(backup_path(folder, aside), on_disk)) return false;
+        say(file + " held a save that was not on this card: kept as backup/" + aside);
+        return true;
     }
 
     void write_save(const CardSave& save) {
         const std::string file = file_name(save.name), path = folder + "/" + file, fresh = path + ".new";
         if (held_saves[job.slot].contains(save.name)) return fail("cannot replace what could not be read:", path);
-        if (read_save(path).bytes == save.bytes) {
+        const std::vector<u8> on_disk = read_save(path).bytes;
+        if (on_disk == save.bytes) {
             files_remove(fresh);  // of a version that could not take its place: the next start would give it one
-            return;
+        } else {
+            if (!write_patiently(fresh, save.bytes)) return fail("cannot write", path);
+            if (!keep_stranger(save, file, on_disk) || !put_in_place(folder, file)) return fail("cannot replace", path);
+            say("saved " + save.name + " (" + std::to_string(save.bytes.size() / kCardBlockSize) + " blocks)");
         }
-        if (!files_write_whole(fresh, save.bytes)) return fail("cannot write", path);
-        if (!put_in_place(folder, file)) return fail("cannot replace", path);
-        say("saved " + save.name + " (" + std::to_string(save.bytes.size() / kCardBlockSize) + " blocks)");
+        known[save.name] = save.bytes;
     }
 
     bool remove_save(const std::string& name) {
@@ -245,10 +272,7 @@ struct CardWriter {
         files_create_directories(folder);
         for (const CardSave& save : saves)
             if (on_card.insert(save.name).second) write_save(save);
-        for (const std::string& name : known_saves[job.slot])
-            if (!on_card.contains(name) && !remove_save(name)) on_card.insert(name);  // the next time
-        for (const std::string& name : held_saves[job.slot]) on_card.erase(name);
-        known_saves[job.slot] = std::move(on_card);
+        std::erase_if(known, [&](const auto& save) { return !on_card.contains(save.first) && remove_save(save.first); });
     }
 };
 

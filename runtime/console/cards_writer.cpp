@@ -18,6 +18,7 @@ struct Writer {
     std::condition_variable work, done;
     std::deque<CardJob> jobs;
     CardMessages messages;
+    bool failed[2] = {};
     bool stop = false, finished = false;
     std::thread thread;
 };
@@ -30,6 +31,7 @@ void write_job(std::unique_lock<std::mutex>& lock, const CardJob& job) {
     lock.lock();
     std::move(messages.list.begin(), messages.list.end(), std::back_inserter(writer.messages.list));
     writer.messages.error |= messages.error;
+    writer.failed[job.slot] = messages.error;
 }
 
 void card_writer_thread() {
@@ -63,6 +65,11 @@ void card_writer_enqueue(CardJob job) {
         }
     }
     writer.work.notify_one();
+}
+
+bool card_writer_failed(u32 slot) {
+    const std::lock_guard lock(writer.mutex);
+    return writer.failed[slot];
 }
 
 void card_writer_finish(std::optional<u32> limit_ms) {

@@ -186,6 +186,48 @@ TEST_F(Cards, AFailedWriteIsSaidAndKeepsTheOldFile) {
     EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
 }
 
+TEST_F(Cards, WhatCouldNotBeWrittenIsTriedAgainAtTheEnd) {
+    load();
+    const std::string obstacle = folder + "/A.bin.new.tmp";
+    std::filesystem::create_directories(obstacle + "/in the way");
+    write({{"A", save_bytes(1, 1)}});
+    vblanks(30);
+    card_writer_finish();
+    EXPECT_FALSE(files_exists(folder + "/A.bin"));
+    std::filesystem::remove_all(obstacle);
+    card_quit();
+    EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
+}
+
+TEST_F(Cards, ADiskWithoutRoomForTheBackupStillTakesTheSave) {
+    file("A.bin", save_bytes(1, 1));
+    file("backup/A.bin", save_bytes(1, 0));
+    file("A.bin.new", save_bytes(1, 2));
+    std::filesystem::create_directories(folder + "/backup/A.bin.tmp/in the way");
+    load();
+    EXPECT_EQ(names(), Names{"A"});
+    EXPECT_EQ(file("A.bin"), save_bytes(1, 2));
+    EXPECT_EQ(file("backup/A.bin"), save_bytes(1, 1));
+}
+
+// A second game plays beside this one, or a save had no room on the card.
+TEST_F(Cards, ASaveThatWasNeverOnTheCardIsKept) {
+    file("A.bin", save_bytes(1, 1));
+    file("B.bin", save_bytes(15, 1));
+    load();
+    ASSERT_EQ(names(), Names{"A"});
+    for (const u8 round : {2, 3}) {
+        file("A.bin", save_bytes(1, u8(10 * round)));
+        write({{"A", save_bytes(1, round)}, {"B", save_bytes(1, round)}});
+        write_job();
+    }
+    EXPECT_EQ(file("A.bin"), save_bytes(1, 3));
+    EXPECT_EQ(file("backup/A (2).bin"), save_bytes(1, 20));
+    EXPECT_EQ(file("backup/A (3).bin"), save_bytes(1, 30));
+    EXPECT_EQ(file("backup/B (2).bin"), save_bytes(15, 1));
+    EXPECT_EQ(files_list(folder + "/backup", "").size(), 5u);
+}
+
 // Whatever the game makes of it then is not written: it would take the place of a save that is still there.
 TEST_F(Cards, ASaveThatCannotBeReadIsLeftAlone) {
     std::filesystem::create_symlink("A.bin", folder + "/A.bin");  // leads nowhere: stands in for a file that is held

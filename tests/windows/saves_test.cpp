@@ -2,6 +2,8 @@
 #include "console/cards_files.h"
 #include "tests/windows/windows_test.h"
 
+#include <thread>
+
 namespace {
 
 std::vector<u8> save_bytes(u8 fill) {
@@ -11,6 +13,19 @@ std::vector<u8> save_bytes(u8 fill) {
     return bytes;
 }
 
+// The game asks its player to close the other program; `first` is what they do before they press OK.
+template <class First>
+void load_and_answer(const std::string& root, First first) {
+    std::thread player([&] {
+        HWND box;
+        while (!(box = FindWindowW(L"#32770", L"Vorn Gommels"))) Sleep(10);
+        first();
+        PostMessageW(box, WM_COMMAND, IDOK, 0);
+    });
+    card_init(root, root);
+    player.join();
+}
+
 TEST(Saves, AHeldSaveKeepsAllItsVersions) {
     const std::string root = test_folder() + "saves", folder = root + "\\SLUS-09931\\";
     files_create_directories(folder + "backup");
@@ -18,11 +33,14 @@ TEST(Saves, AHeldSaveKeepsAllItsVersions) {
         {"backup\\A.bin", save_bytes(0)}, {"A.bin", save_bytes(1)}, {"A.bin.new", save_bytes(2)}};
     for (const auto& [name, bytes] : versions) ASSERT_TRUE(files_write(folder + name, bytes));
 
+    const auto hold = [&](DWORD others_may) {
+        return CreateFileW(path_from_utf8(folder + "A.bin").c_str(), GENERIC_READ, others_may, nullptr, OPEN_EXISTING,
+                           0, nullptr);
+    };
     for (const DWORD others_may : {DWORD(FILE_SHARE_READ), DWORD(0)}) {
-        const HANDLE held = CreateFileW(path_from_utf8(folder + "A.bin").c_str(), GENERIC_READ, others_may, nullptr,
-                                        OPEN_EXISTING, 0, nullptr);
+        const HANDLE held = hold(others_may);
         ASSERT_NE(held, INVALID_HANDLE_VALUE);
-        card_init(root, root);
+        load_and_answer(root, [] {});
         std::vector<u8> image;
         card_place_saves(image, std::vector<CardSave>{{"A", save_bytes(9)}});
         CardMessages messages;
@@ -35,7 +53,8 @@ TEST(Saves, AHeldSaveKeepsAllItsVersions) {
             EXPECT_EQ(now, bytes) << name << ", others may " << others_may;
         }
     }
-    card_init(root, root);  // free again
+    const HANDLE held = hold(0);
+    load_and_answer(root, [&] { CloseHandle(held); });
     std::vector<CardSave> saves;
     std::set<std::string> broken;
     ASSERT_TRUE(card_extract_saves(card_state(0).image, saves, broken));
