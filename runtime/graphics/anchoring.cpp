@@ -72,9 +72,10 @@ bool may_be_anchored(const DrawState& state) {
     return std::abs(view - screen) <= 16 || std::abs(view * 2 - screen) <= 16;
 }
 
-// How many of its vertices the game projected. What the additions draw is never a part of the world.
+// How many of its vertices the game projected. Sprites are placed by hand, also where a vertex happens to lie, and what
+// the additions draw is never a part of the world.
 int projected_vertices(const Primitive& record) {
-    if (gpu_packet_marks.injected) return 0;
+    if (record.kind == Primitive::rectangle || gpu_packet_marks.injected) return 0;
     return int(std::ranges::count_if(std::span(record.vertex, record.count), [](const PrimitiveVertex& vertex) {
         return world_vertices.is_world(vertex.x - gpu.offset_x, vertex.y - gpu.offset_y);
     }));
@@ -140,7 +141,7 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
 void gpu_add_primitive(const Primitive& record) {
     if (may_be_anchored(record.state)) {
         const int projected = projected_vertices(record);
-        if (record.kind != Primitive::rectangle && projected >= 2) {
+        if (projected >= 2) {
             gpu_flush_2d(!held.empty() && same_area(held[0].record.state, record.state));
             return gpu_submit_primitive(record);
         }

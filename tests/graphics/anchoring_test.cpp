@@ -65,10 +65,14 @@ TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
     EXPECT_FLOAT_EQ(drawn[1].state.scale_x, 1);
 
     drawn.clear();
-    rect(100, 100, 8, 8);                       // a sprite at a projected place
-    send({0xE5000000 | 50, 0x02000000, 0, 0});  // where the next vertices lie does not matter
-    EXPECT_FLOAT_EQ(drawn.at(0).state.anchor_x, 104);
+    send({0x40000000, 100 << 16 | 100, 90 << 16 | 100});  // a line that begins at a projected place
+    send({0xE5000000 | 50, 0x02000000, 0, 0});            // where the next vertices lie does not matter
+    EXPECT_FLOAT_EQ(drawn.at(0).state.anchor_x, 100.5);
     send({0xE5000000});
+    drawn.clear();
+    rect(100, 100, 8, 8);  // a sprite there is still a part of the HUD
+    send({0x02000000, 0, 0});
+    EXPECT_FLOAT_EQ(drawn.at(0).state.anchor_x, 0);
     drawn.clear();
 
     gpu_packet_marks.injected = true;  // the additions' own pieces are never the world
