@@ -92,7 +92,7 @@ bool decode_block(std::span<const u16>& codes, const Table& table, Block& block)
                           : at == 0      ? level * table[0]
                                          : (level * table[at] * s32(quantiser) + 4) / 8;
         block[quantiser == 0 ? at : kZigzag[at]] = s16(std::clamp(value, -0x400, 0x3FF));
-        if (codes.empty()) break;
+        if (at == 63 || codes.empty()) break;  // a full block needs no end code
         at += (codes.front() >> 10) + 1;
         if (at > 63) {
             codes = codes.subspan(1);

@@ -64,6 +64,23 @@ TEST_F(Mdec, GreyBlocksAndStatus) {
     EXPECT_EQ(mdec_read_reg(0), 0u);
 }
 
+// The one after it begins at the next code, with or without an end code between them.
+TEST_F(Mdec, FullBlocksEndByThemselves) {
+    for (const bool has_end_code : {false, true}) {
+        std::vector<u16> codes = {100};  // unquantised: a DC of 200
+        codes.resize(64, 0);             // and 63 coefficients of 0, each behind no other
+        if (has_end_code) codes.push_back(0xFE00);
+        codes.push_back(0x3FF & -100);
+        codes.resize(68, 0xFE00);
+        std::vector<u32> words = MdecEncoder::decode_command(codes);
+        words[0] = 1u << 29 | 1u << 27 | 34;
+        send(words);
+        for (int block = 0; block < 2; ++block)
+            for (int i = 0; i < 16; ++i) EXPECT_EQ(mdec_read_reg(0), block ? 0x67676767u : 0x99999999u) << has_end_code;
+        EXPECT_FALSE(mdec_out_ready());
+    }
+}
+
 // Random streams neither fail nor leave the decoder stuck.
 TEST_F(Mdec, TakesAnyStream) {
     u32 seed = 1;
