@@ -4,12 +4,15 @@
 #include "graphics/interp.h"
 #include "graphics/renderer.h"
 #include "graphics/world_vertices.h"
+#include "host/display.h"
 #include "host/hooks.h"
 #include "host/input.h"
 #include "host/pacing.h"
+#include "host/platform.h"
 #include "host/present.h"
 #include "host/running_game.h"
 #include "host/settings.h"
+#include "host/widescreen.h"
 
 static int flips_since_frame;
 static bool picture_hidden;
@@ -46,6 +49,8 @@ static void pass_frame_unseen() {
 
 void gpu_flip() {
     gpu_flush_2d();
+    const Size window = platform_client_size();
+    widescreen.factor = platform_widescreen_2d_factor(window.width, window.height);
     gpu_anchoring_flip();
     world_vertices.precise = settings.pgxp;
     if (++flips_since_frame >= 4) gpu_new_frame_window();  // a game that draws in place never moves the display

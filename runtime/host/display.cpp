@@ -51,7 +51,6 @@ int platform_internal_scale() {
 }
 
 void platform_update_auto_scale(u32 width, u32 height) {
-    widescreen.factor = platform_widescreen_2d_factor(width, height);
     if (settings.resolution_scale == 0 && width && height) platform_auto_scale(width, height);
 }
 

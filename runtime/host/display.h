@@ -5,7 +5,7 @@
 
 int platform_internal_scale();  // 1 to 8
 
-// What follows the window's size: the automatic resolution scale and the factor of the wider 3D view. Before each
-// present.
+// What follows the window's size: the automatic resolution scale, before each present, and the factor of the wider 3D
+// view (16.16).
 void platform_update_auto_scale(u32 client_width, u32 client_height);
-s32 platform_widescreen_2d_factor(u32 client_width, u32 client_height);  // 16.16
+s32 platform_widescreen_2d_factor(u32 client_width, u32 client_height);

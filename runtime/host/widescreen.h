@@ -4,7 +4,9 @@
 #include "host/settings.h"
 
 struct Widescreen {
-    s32 factor = 0xC000;      // 16.16: how much closer; follows the window's shape, and is fixed online
+    // 16.16: how much closer. Follows the window's shape, and is fixed online. The game computes with it, so it changes
+    // at vertical blanks only, whether or not a picture is shown.
+    s32 factor = 0xC000;
     bool flat_frame = false;  // the game shows no 3D world; the GPU front end tells
 
     bool on() const { return settings.widescreen_hack; }

@@ -4,6 +4,7 @@
 #include "host/headless/headless.h"
 #include "host/pacing.h"
 #include "host/settings.h"
+#include "host/widescreen.h"
 #include "tests/graphics/recording_renderer.h"
 
 #include <gtest/gtest.h>
@@ -187,6 +188,20 @@ TEST_F(Gpu, VerticesKnowWhereTheyReallyLie) {
     EXPECT_EQ(draw(1).vertex[1].w, 4);
     world_vertices.next_frame();
     EXPECT_EQ(draw(1).vertex[0].fx, 0);  // too old
+}
+
+// The game computes its vertices with it: also while nobody sees them.
+TEST_F(Gpu, TheWiderViewFollowsTheWindowAtVerticalBlanks) {
+    gpu_renderer.reset();
+    settings.aspect = Settings::aspect_wide;
+    settings.window_width = 2400;
+    settings.window_height = 900;
+    EXPECT_EQ(widescreen.factor, 0xC000);
+    gpu_flip();
+    EXPECT_EQ(widescreen.factor, 0x8000);
+    settings = {};
+    gpu_flip();
+    EXPECT_EQ(widescreen.factor, 0xC000);
 }
 
 TEST_F(Gpu, AVerticalBlankShowsThePicture) {

@@ -65,4 +65,22 @@ TEST_F(Gte, ProjectsAPoint) {
     EXPECT_EQ(gte_read_data(14), 0x00080008u) << "a picture twice as wide";
 }
 
+// Its normal keeps its length.
+TEST_F(Gte, AWiderViewTurnsItsSidesOutwards) {
+    const auto widened = [](s32 x, s32 z) {
+        gte_widen_side_plane(x, z);
+        return std::pair(x, z);
+    };
+    settings.widescreen_hack = true;
+    widescreen.factor = 0xC000;
+    EXPECT_EQ(widened(4096, 0), std::pair(4096, 0));
+    EXPECT_EQ(widened(2896, 2896), std::pair(2457, 3276));
+    EXPECT_EQ(widened(-2896, 2896), std::pair(-2457, 3276));
+    widescreen.factor = 0x10000;
+    EXPECT_EQ(widened(2896, 2896), std::pair(2896, 2896));
+    widescreen.factor = 0xC000;
+    settings.widescreen_hack = false;
+    EXPECT_EQ(widened(2896, 2896), std::pair(2896, 2896));
+}
+
 }  // namespace
