@@ -1,5 +1,7 @@
 #include "sys/fonts.h"
 
+#include "graphics/primitive.h"
+#include "host/hooks.h"
 #include "main/format.h"
 #include "sys/files.h"
 
@@ -29,6 +31,17 @@ void bind_texture(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
     handle->clut = sys_tex_page_info(texture)->id;
 }
 
+// The texture lies in video memory now: the letters can be told by their texels when they are drawn.
+void announce_letters(const FontHandle& handle) {
+    if (!handle.font) return;
+    const DrawState page{.texpage = handle.page, .clut = handle.clut};
+    for (u32 character = 0; character < 256; ++character) {
+        const GlyphRecord& glyph = handle.font->glyph(u8(character));
+        if (handle.font->width(u8(character)))
+            lang_glyph_learn(page, glyph.u, glyph.v, glyph.width, glyph.height, u8(character));
+    }
+}
+
 }  // namespace
 
 Ptr<FontHandle> sys_block8_next() {
@@ -52,6 +65,7 @@ void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s
     sys_heap_free(picture, kHeapTop);
     sys_file_load_wait(cpu);
     sys_font_fix_glyphs(handle, texture);
+    announce_letters(*handle);
 }
 
 void sys_image_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text texture_name) {
@@ -62,6 +76,7 @@ void sys_image_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text t
     const Ptr<TextureDirEntry> texture = sys_tex_find(texture_name);
     bind_texture(handle, texture);
     sys_font_fix_glyphs(handle, texture);
+    announce_letters(*handle);
 }
 
 s32 sys_text_wrap(Ptr<FontHandle> handle, Text text, u32 width) {

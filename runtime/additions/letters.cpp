@@ -6,13 +6,18 @@
 
 #include <algorithm>
 #include <array>
+#include <bitset>
 #include <numeric>
 #include <unordered_map>
 
 namespace {
 
 constexpr std::size_t kMostLetters = 4096, kMostLookedUp = 8192;
+constexpr u32 kWidest = 32, kHighest = 24;
 constexpr u64 kPrime = 0x100000001B3;
+
+std::unordered_map<u64, u8> characters;                      // of the game's fonts, by size and texels
+std::array<std::bitset<kWidest + 1>, kHighest + 1> in_use;  // their sizes: rows, columns
 
 std::vector<LanguageGlyph> letters;
 std::unordered_map<u64, s32> known;      // by texels and colours; -1: it cannot be redrawn
@@ -45,6 +50,39 @@ bool find_colours(LanguageGlyph& letter, bool may_have_gradient) {
     return brightest >= 0;
 }
 
+// Two colours and the shades between them make a letter; colours 1 to 7 may also be a gradient within it.
+bool find_shades(LanguageGlyph& letter) {
+    const auto fits = [&](bool may_have_gradient) {
+        return find_colours(letter, may_have_gradient) && lang_glyph_two_tone(letter);
+    };
+    return fits(false) || fits(true);
+}
+
+// How much of the letter's face a texel shows, up to 255; the rest of it is rim.
+u32 face_of(const LanguageGlyph& letter, u8 texel) {
+    const s32 rim = lang_colour_sum(letter.colours[letter.rim]);
+    const s32 face = lang_colour_sum(letter.colours[letter.face]);
+    if (face <= rim || in_gradient(letter, texel)) return 255;
+    return u32((lang_colour_sum(letter.colours[texel]) - rim) * 255 / (face - rim));
+}
+
+// How wide the rim is everywhere between the face and what is transparent, up to two texels.
+u8 outline_of(const LanguageGlyph& letter) {
+    const auto is_opaque = [&](s32 x, s32 y) {
+        return x >= 0 && x < letter.width && y >= 0 && y < letter.height &&
+               letter.colours[letter.texels[std::size_t(y * letter.width + x)]] != 0;
+    };
+    s32 outline = 2;
+    for (s32 i = 0; i < s32(letter.texels.size()); ++i) {
+        const s32 x = i % letter.width, y = i / letter.width;
+        if (!is_opaque(x, y) || face_of(letter, letter.texels[i]) < 128) continue;
+        for (s32 away = 1; away <= outline; ++away)
+            if (!is_opaque(x - away, y) || !is_opaque(x + away, y) || !is_opaque(x, y - away) || !is_opaque(x, y + away))
+                outline = away - 1;
+    }
+    return u8(outline);
+}
+
 // --- Colours as places in space ----------------------------------------------------------------------
 
 using Place = std::array<f32, 3>;
@@ -62,6 +100,11 @@ f32 distance_from_line(const Place& to, const Place& end) {
 }
 
 }  // namespace
+
+// Larger ones would not fit the fields that letters are drawn from.
+static bool may_be_letter(const DrawState& state, u32 width, u32 height) {
+    return state.depth() == 0 && width - 1 < kWidest && height - 1 < kHighest;
+}
 
 s32 lang_colour_sum(u16 colour) { return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31); }
 
@@ -87,28 +130,33 @@ LanguageGlyph lang_glyph_read(const DrawState& state, u32 u, u32 v, u32 width, u
     return letter;
 }
 
-u64 lang_glyph_hash(const LanguageGlyph& letter) {
+// Of its size and texels, whatever their colours are.
+static u64 lang_glyph_hash(const LanguageGlyph& letter) {
     u64 hash = (letter.height ^ ((letter.width ^ 0x14650FB0739D0383) * kPrime)) * kPrime;
     for (const u8 texel : letter.texels) hash = (hash ^ texel) * kPrime;
     return hash;
 }
 
+void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
+    if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
+    characters[lang_glyph_hash(lang_glyph_read(state, u, v, width, height))] = character;
+    in_use[height][width] = true;
+}
+
 s32 lang_glyph_recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
-    const auto fits = [&](const GlyphHash& row) { return row.width == width && row.height == height; };
-    if (std::ranges::none_of(glyph_hashes, fits)) return -1;
+    if (!may_be_letter(state, width, height) || !in_use[height][width]) return -1;
 
     LanguageGlyph letter = lang_glyph_read(state, u, v, width, height);
     u64 hash = lang_glyph_hash(letter);
-    const auto row = std::ranges::find(glyph_hashes, hash, &GlyphHash::hash);
-    if (row == glyph_hashes.end()) return -1;
+    const auto character = characters.find(hash);
+    if (character == characters.end()) return -1;
     for (const u16 colour : letter.colours) hash = (hash ^ colour) * kPrime;
     if (const auto found = known.find(hash); found != known.end()) return found->second;
 
-    letter.outline = row->flags & 3;
-    letter.character = row->character;
-    letter.font = row->font;
-    if (!find_colours(letter, row->flags & kGradientFlag) || letters.size() == kMostLetters) return -1;
-    if (!lang_glyph_two_tone(letter)) return known[hash] = -1;
+    if (letters.size() == kMostLetters) return -1;
+    if (!find_shades(letter)) return known[hash] = -1;
+    letter.character = character->second;
+    letter.outline = outline_of(letter);
     letters.push_back(std::move(letter));
     return known[hash] = s32(letters.size()) - 1;
 }
@@ -116,7 +164,7 @@ s32 lang_glyph_recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 he
 void lang_glyph_lookup(DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     state.glyph = -1;
     if (!settings.hd_text || settings.renderer != Settings::hardware || state.icon >= 0) return;
-    if (state.depth() != 0 || state.window_mask_x || state.window_mask_y) return;
+    if (state.window_mask_x || state.window_mask_y) return;
 
     if (looked_up.size() > kMostLookedUp) looked_up.clear();
     const u64 place = u64(state.texpage) << 48 | u64(state.clut) << 32 | (u & 255) << 24 | (v & 255) << 16 |
@@ -148,14 +196,6 @@ u32 gradient_at(const LanguageGlyph& letter, s32 x, s32 y) {
         step = texel - letter.gradient_first;
     }
     return steps ? u32(step * 255 / steps) : 0;
-}
-
-// How much of the letter's face a texel shows, up to 255; the rest of it is rim.
-u32 face_of(const LanguageGlyph& letter, u8 texel) {
-    const s32 rim = lang_colour_sum(letter.colours[letter.rim]);
-    const s32 face = lang_colour_sum(letter.colours[letter.face]);
-    if (face <= rim || in_gradient(letter, texel)) return 255;
-    return u32((lang_colour_sum(letter.colours[texel]) - rim) * 255 / (face - rim));
 }
 
 }  // namespace

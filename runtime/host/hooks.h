@@ -68,6 +68,7 @@ inline bool pause_button_hit(s32 /*x*/, s32 /*y*/) { return false; }
 
 // --- Letters redrawn smoothly, text in another language --------------------------------------------
 struct LanguageGlyph;
+void lang_glyph_learn(const DrawState&, u32 u, u32 v, u32 width, u32 height, u8 character);  // a font holds it there
 void lang_glyph_lookup(DrawState&, u32 u, u32 v, u32 width, u32 height);  // marks a record whose texels are a letter
 const LanguageGlyph* lang_glyph_entry(s32 index);  // null: there is none; it may move when another letter is marked
 void lang_vram_changed();

@@ -13,22 +13,18 @@ constexpr u16 kBlack = 0x8000, kGrey = 0x3DEF, kWhite = 0x7FFF, kRed = 0x001F, k
 // A letter of 4 x 3 texels at 64, 100, and colours for it.
 struct Letters : testing::Test {
     const DrawState page{.texpage = 0, .clut = 400 << 6};
-    const std::span<const GlyphHash> real = glyph_hashes;
-    GlyphHash rows[1]{};
 
     Letters() {
         settings = {};
-        glyph_hashes = rows;
         draw({0x0110, 0x1231, 0x0110});
         colour({0, kBlack, kGrey, kWhite});
     }
-    ~Letters() override { glyph_hashes = real; }
 
     // The leftmost texel is a row's lowest digit.
-    void draw(std::initializer_list<u16> texels, u8 flags = 0) {
+    void draw(std::initializer_list<u16> texels) {
         s32 y = 100;
         for (const u16 row : texels) gpu_vram[y++][16] = row;
-        rows[0] = {lang_glyph_hash(lang_glyph_read(page, 64, 100, 4, 3)), 4, 3, flags, 'Q', 2};
+        lang_glyph_learn(page, 64, 100, 4, 3, 'Q');
         lang_vram_changed();
     }
     void colour(std::initializer_list<u16> colours) {
@@ -50,6 +46,7 @@ TEST_F(Letters, AreSpritesOfFourBitsAndTheRightSize) {
     EXPECT_EQ(letter->character, 'Q');
     EXPECT_EQ(letter->rim, 1);
     EXPECT_EQ(letter->face, 3);
+    EXPECT_EQ(letter->outline, 1);
 
     EXPECT_EQ(look(page, 65), -1);
     EXPECT_EQ(look(page, 64, 100, 4, 2), -1);
@@ -109,7 +106,7 @@ TEST_F(Letters, AreDrawnAsFields) {
     EXPECT_EQ(plain[at(1, 1)], 0x00FFFFu);
     EXPECT_EQ(plain[at(2, 1)], 0x007BFFu);
 
-    draw({0x0880, 0x8428, 0x0880}, kGradientFlag);
+    draw({0x0880, 0x8428, 0x0880});
     colour({0, 0, kRed, 0, kGreen, 0, 0, 0, kBlack});
     const std::vector<u32> gradient = fields();
     EXPECT_EQ(gradient[at(1, 1)], 0x00FFFFFFu);

@@ -1,4 +1,6 @@
 #include "eng/views/view.h"
+#include "graphics/hd_text.h"
+#include "host/hooks.h"
 #include "sys/files.h"
 #include "sys/ordering_table.h"
 #include "sys/text_drawing.h"
@@ -160,6 +162,13 @@ TEST_F(Fonts, AFontComesFromTwoFiles) {
     draw(100, 100, "MOTH");
     show_frame();
     EXPECT_EQ(read_screen(100, 100), "MOTH");
+
+    const GlyphRecord& glyph = font->font->glyph('H');
+    DrawState page{.texpage = font->page, .clut = font->clut};
+    lang_glyph_lookup(page, glyph.u, glyph.v, glyph.width, glyph.height);
+    const LanguageGlyph* letter = lang_glyph_entry(page.glyph);
+    ASSERT_TRUE(letter) << "it can be redrawn smoothly";
+    EXPECT_EQ(letter->character, 'H');
 
     const std::vector<u8> low_memory(memory.ram, memory.ram + 0x1000);
     *heap_free = u32(disc.members[398].size() + 4);

@@ -1,6 +1,5 @@
 // The game program plays the sample disc: boot, disc, pads, geometry, picture, sound and memory card in one.
 // The environment holds the buttons, and takes a picture of the console's memory at the end.
-#include "additions/letters.h"
 #include "graphics/vram.h"
 #include "host/files.h"
 #include "host/hooks.h"
@@ -120,23 +119,6 @@ TEST_F(Mothlamp, ANightEndsWithMusicAndARecordOnTheCard) {
     EXPECT_GT(loudness[12], 1000) << "nothing but the disc's XA music plays at dawn";
 
     EXPECT_EQ(play(60, {"0="}).status.record, 50u) << "read back from the card after a new start";
-}
-
-// The catalogue lists the letters by their texels: when these change, its new rows are here.
-TEST_F(Mothlamp, LettersAreInTheCatalogue) {
-    const Playing run = play(60, {});
-    std::memcpy(gpu_vram, run.vram.data(), sizeof gpu_vram);
-    const DrawState sheet{.texpage = kSheetX / 64, .clut = (kColoursY + int(kLetters)) << 6 | kColoursX / 16};
-    for (const char sign : std::string_view("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.:!")) {
-        const u32 u = u32(sign - ' ') % 16 * kFont.width, v = kFont.v + u32(sign - ' ') / 16 * kFont.height;
-        const LanguageGlyph* letter = lang_glyph_entry(lang_glyph_recognise(sheet, u, v, kFont.width, kFont.height));
-        if (letter && letter->character == sign) continue;
-        const u64 hash = lang_glyph_hash(lang_glyph_read(sheet, u, v, kFont.width, kFont.height));
-        char row[80];
-        std::snprintf(row, sizeof row, "{0x%016llX, %d, %d, 4, '%c', 0},", (unsigned long long)hash, kFont.width,
-                      kFont.height, sign);
-        ADD_FAILURE() << row;
-    }
 }
 
 }  // namespace
