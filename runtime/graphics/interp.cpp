@@ -114,6 +114,7 @@ bool interp_present(const GpuDisplayMode& mode) {
 
     const GpuDisplayMode& newest = history.newest.display;
     if (mode.colour_24 || !mode.enabled || history.kept == 0 || mode.x != newest.x || mode.y != newest.y) return false;
+    if (history.newest.checks_masks || history.previous.checks_masks) return false;
     if (!gpu_renderer->prepare_interp_target(mode)) return false;
     display = mode;
     if (per_refresh) {

@@ -62,10 +62,13 @@ InterpPrimitive* interp_new_primitive(InterpFrame& frame) {
 }
 
 void interp_finish_frame(InterpFrame& frame) {
+    frame.checks_masks = false;
     for (InterpPrimitive& record : frame.records) {
         place(record, frame.corner());
         record.visible = is_visible(record.drawn.state, frame.display);
-        if (record.visible && !record.fill) record.match_key = match_key(record, frame.display);
+        if (!record.visible || record.fill) continue;
+        record.match_key = match_key(record, frame.display);
+        frame.checks_masks |= record.drawn.state.check_mask;
     }
 }
 

@@ -169,6 +169,16 @@ TEST_F(Interp, TheOriginalFrameRateAndAnotherPlaceOnTheDisplayPresentTheGamesPic
     EXPECT_EQ(show({sprite(14, 20, 0)})[0], false);  // nothing is remembered
 }
 
+// The masks that they look for lie in the game's own picture.
+TEST_F(Interp, ThingsThatCheckMasksGiveNoBlend) {
+    Primitive masked = sprite(100, 100, 16);
+    masked.state.check_mask = true;
+    show({sprite(10, 20, 0), masked});
+    EXPECT_EQ(show({sprite(14, 20, 0), masked})[0], false);
+    EXPECT_EQ(show({sprite(18, 20, 0)})[0], false);
+    EXPECT_EQ(show({sprite(22, 20, 0)})[0], true);
+}
+
 TEST_F(Interp, AtLowLatencyThingsGoOnALittle) {
     settings.frame_rate_low_latency = true;
     show({sprite(10, 20, 0), sprite(100, 20, 16)});
