@@ -93,6 +93,7 @@ void refine_vertices(Primitive& polygon) {
     }
     for (int i = 0; i < polygon.count; ++i) {
         if (!precise[i]) continue;
+        polygon.vertex[i].exact = true;
         polygon.vertex[i].fx = precise[i]->fx;
         polygon.vertex[i].fy = precise[i]->fy;
         if (known == polygon.count) polygon.vertex[i].w = precise[i]->depth;

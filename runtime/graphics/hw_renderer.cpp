@@ -45,18 +45,12 @@ bool crosses_edge(s32 x, s32 y, s32 width, s32 height) { return x + width > kVra
 
 bool is_anchored(const DrawState& state) { return state.scale_x != 1 || state.scale_y != 1; }
 
-// The texels along a rectangle's side: the coordinates at its ends, and the first and the last one in use.
-struct TexelRun {
+// The texture coordinates at the ends of a rectangle's side.
+struct Ends {
     f32 begin, end;
-    u32 first = 0, last = 255;  // all of them, where it goes round
 
-    TexelRun(s32 start, s32 length, bool flipped)
-        : begin(f32(start + flipped)), end(f32(flipped ? start + 1 - length : start + length)) {
-        const s32 lowest = flipped ? start + 1 - length : start, highest = lowest + length - 1;
-        if (lowest < 0 || highest > 255) return;
-        first = u32(lowest);
-        last = u32(highest);
-    }
+    Ends(s32 start, s32 length, bool flipped)
+        : begin(f32(start + flipped)), end(f32(flipped ? start + 1 - length : start + length)) {}
 };
 
 }  // namespace
@@ -138,10 +132,10 @@ HwRenderer::Point HwRenderer::anchored(Point p, const DrawState& state) const {
 }
 
 // A redrawn texture or a replacement picture in place of the texels, where there is one.
-void HwRenderer::use_cell(GpuVertex& vertex, u32 mode, const DrawState& state, bool rectangle) {
+void HwRenderer::use_cell(GpuVertex& vertex, u32 mode, const DrawState& state, u32 named_box, bool rectangle) {
     XbrCache::Use use;
     if ((mode & kTextured) && !(vertex.window & (kVertexIcon | kVertexLetter)) && cells_.may_hold(state, rectangle))
-        use = cells_.lookup(state, vertex.box, rectangle);
+        use = cells_.lookup(state, vertex, named_box, rectangle);
     if (use.found) {
         vertex.window |= kVertexCell;
         vertex.cell = use.place;
@@ -153,10 +147,24 @@ void HwRenderer::use_cell(GpuVertex& vertex, u32 mode, const DrawState& state, b
     if (vertex.window & (kVertexIcon | kVertexLetter)) batch_.redrawn = true;
 }
 
-// The console draws the pixels whose top left corners lie inside, a card those whose middles do. Moved by half a pixel
-// of the target they are the same ones. With several samples a pixel they lie all around the middle.
+// How far the texture goes on with a step to the right and one down. The console rounds to the nearest texel instead.
+HwRenderer::Point HwRenderer::texture_slope(const Point place[3], const PrimitiveVertex corner[3]) const {
+    if (has_console_pixels()) return {1, 1};
+    const f32 bx = place[1].x - place[0].x, by = place[1].y - place[0].y;
+    const f32 cx = place[2].x - place[0].x, cy = place[2].y - place[0].y;
+    const f32 area = bx * cy - by * cx;
+    if (area == 0) return {0, 0};
+    const auto slope = [&](u8 PrimitiveVertex::*value) {
+        const s32 b = corner[1].*value - corner[0].*value, c = corner[2].*value - corner[0].*value;
+        return (f32(b) * (cy - cx) + f32(c) * (bx - by)) / area;
+    };
+    return {slope(&PrimitiveVertex::u), slope(&PrimitiveVertex::v)};
+}
+
+// The console draws the pixels whose top left corners lie inside, a card those whose middles do. When rounded vertices
+// move by half a pixel of the target they are the same ones, and the texture stays where it is. Exact vertices lie right
+// already, and several samples a pixel lie all around the middle.
 void HwRenderer::draw_triangle(const PrimitiveVertex corner[3], u32 mode, const DrawState& state) {
-    const f32 half = device_->targets.samples > 1 ? 0 : pixel() / 2;
     Point place[3];
     for (int i = 0; i < 3; ++i)
         place[i] = anchored({f32(corner[i].x) + corner[i].fx, f32(corner[i].y) + corner[i].fy}, state);
@@ -165,16 +173,21 @@ void HwRenderer::draw_triangle(const PrimitiveVertex corner[3], u32 mode, const 
     const VramRect box = begin_primitive(mode, state, {left, top, right, bottom});
     if (!box.width) return;
 
+    const bool rounded = has_console_pixels();
     const auto [u0, u1] = std::minmax({corner[0].u, corner[1].u, corner[2].u});
     const auto [v0, v1] = std::minmax({corner[0].v, corner[1].v, corner[2].v});
-    GpuVertex vertex = gpu_hw_make_vertex(mode, state, texel_box_word(u0, v0, u1, v1));
-    use_cell(vertex, mode, state, false);
+    GpuVertex vertex =
+        gpu_hw_make_vertex(mode, state, polygon_texels(u0, u1, rounded), polygon_texels(v0, v1, rounded));
+    use_cell(vertex, mode, state, texel_box_word(u0, v0, u1, v1), false);
+    const f32 half = device_->targets.samples > 1 ? 0 : pixel() / 2;
+    const Point slope = texture_slope(place, corner);
     for (int i = 0; i < 3; ++i) {
+        const f32 moved = corner[i].exact ? 0 : half;
         GpuVertex& out = batch_.vertices.emplace_back(vertex);
-        out.x = place[i].x + half;
-        out.y = place[i].y + half;
+        out.x = place[i].x + moved;
+        out.y = place[i].y + moved;
         out.colour = colour_of(corner[mode & kGouraud ? i : 0]);
-        gpu_hw_place_texture(out, state, f32(corner[i].u) + half, f32(corner[i].v) + half);
+        gpu_hw_place_texture(out, state, f32(corner[i].u) + moved * slope.x, f32(corner[i].v) + moved * slope.y);
         out.w = corner[i].w;
     }
     end_primitive(box);
@@ -201,11 +214,12 @@ void HwRenderer::draw_rect(const Primitive& rect) {
     const VramRect box = begin_primitive(rect.mode, state, {a.x, a.y, b.x, b.y});
     if (!box.width) return;
 
-    TexelRun u(corner.u, rect.width, rect.flip_x), v(corner.v, rect.height, rect.flip_y);
-    GpuVertex vertex = gpu_hw_make_vertex(rect.mode, state, texel_box_word(u.first, v.first, u.last, v.last));
+    Ends u(corner.u, rect.width, rect.flip_x), v(corner.v, rect.height, rect.flip_y);
+    GpuVertex vertex = gpu_hw_make_vertex(rect.mode, state, sprite_texels(corner.u, rect.width, rect.flip_x),
+                                          sprite_texels(corner.v, rect.height, rect.flip_y));
     if (rect.width < 32 || rect.height < 32) vertex.window |= kVertexSmall;
     if (use_letter(vertex, rect)) u = {0, rect.width, false}, v = {0, rect.height, false};
-    use_cell(vertex, rect.mode, state, true);
+    use_cell(vertex, rect.mode, state, vertex.box, true);
     vertex.colour = colour_of(corner);
 
     GpuVertex corners[4] = {vertex, vertex, vertex, vertex};
@@ -226,7 +240,7 @@ void HwRenderer::draw_line(const PrimitiveVertex& first, const PrimitiveVertex& 
     const Point b = anchored({f32(last.x) + last.fx, f32(last.y) + last.fy}, state);
     const f32 dx = b.x - a.x, dy = b.y - a.y;
     Point along{0.25, 0}, aside{0.5, 0.5}, middle{0.5, 0.5};
-    if (device_->targets == HwTargets{1, 1} && (dx || dy)) {
+    if (has_console_pixels() && (dx || dy)) {
         const bool flat = std::abs(dx) >= std::abs(dy);
         const f32 length = flat ? std::abs(dx) : std::abs(dy);
         along = {dx / length / 2, dy / length / 2};
@@ -241,7 +255,7 @@ void HwRenderer::draw_line(const PrimitiveVertex& first, const PrimitiveVertex& 
         mode, state, {std::min(a.x, b.x) - 1, std::min(a.y, b.y) - 1, std::max(a.x, b.x) + 2, std::max(a.y, b.y) + 2});
     if (!box.width) return;
 
-    const GpuVertex vertex = gpu_hw_make_vertex(mode, state, 0);
+    const GpuVertex vertex = gpu_hw_make_vertex(mode, state, {}, {});
     GpuVertex corners[4] = {vertex, vertex, vertex, vertex};
     for (int i = 0; i < 4; ++i) {
         const Point end = i & 2 ? Point{b.x + along.x, b.y + along.y} : Point{a.x - along.x, a.y - along.y};
@@ -333,7 +347,7 @@ void HwRenderer::present(const GpuDisplayMode& mode) {
     if (wanted_targets() != asked_) update_targets();
     if (static const s64 dumped = environment_number("VG_VRAM_DUMP", -1); ++presents_ == dumped) dump_vram();
     if (!mode.colour_24) {
-        resolve();
+        if (device_->targets.samples > 1) resolve();
         return device_->present(mode);
     }
     pixels_.clear();

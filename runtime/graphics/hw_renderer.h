@@ -38,11 +38,13 @@ private:
     };
     Point anchored(Point, const DrawState&) const;
     f32 pixel() const { return 1 / f32(device_->targets.scale); }  // of the target, in the console's pixels
+    bool has_console_pixels() const { return device_->targets == HwTargets{1, 1}; }
+    Point texture_slope(const Point place[3], const PrimitiveVertex corner[3]) const;
     VramRect begin_primitive(u32 mode, const DrawState&, const Bounds&);
     void end_primitive(const VramRect&);
     bool reads_unresolved(u32 mode, const DrawState&, const VramRect&) const;
     void begin_batch(u32 mode, const DrawState&);
-    void use_cell(GpuVertex&, u32 mode, const DrawState&, bool rectangle);
+    void use_cell(GpuVertex&, u32 mode, const DrawState&, u32 named_box, bool rectangle);
     bool use_letter(GpuVertex&, const Primitive&);
 
     void update_targets();

@@ -1,7 +1,11 @@
 #include "graphics/hw_vertices.h"
 
-GpuVertex gpu_hw_make_vertex(u32 mode, const DrawState& state, u32 box) {
-    GpuVertex vertex{.texture = state.texpage | u32(state.clut) << 16, .window = window_word(state), .box = box};
+GpuVertex gpu_hw_make_vertex(u32 mode, const DrawState& state, const TexelRun& u, const TexelRun& v) {
+    GpuVertex vertex{.texture = state.texpage | u32(state.clut) << 16,
+                     .window = window_word(state),
+                     .box = texel_box_word(u.first, v.first, u.last, v.last)};
+    if (u.goes_round) vertex.window |= kVertexRoundU;
+    if (v.goes_round) vertex.window |= kVertexRoundV;
     if (mode & kTextured) vertex.window |= kVertexTextured;
     if (mode & kRawTexture) vertex.window |= kVertexRaw;
     if (mode & kSemiTransparent) vertex.window |= kVertexSemi;

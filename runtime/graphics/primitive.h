@@ -6,7 +6,8 @@ struct PrimitiveVertex {
     s32 x = 0, y = 0;  // screen pixels, the drawing offset added
     u8 r = 0, g = 0, b = 0;
     u8 u = 0, v = 0;     // texels within the texture page
-    f32 fx = 0, fy = 0;  // from the pixel to where the vertex really lies; for renderers with smaller pixels
+    bool exact = false;  // it is known where between the pixels the vertex lies; else it was rounded down
+    f32 fx = 0, fy = 0;  // from the pixel to there; for renderers with smaller pixels
     f32 w = 1;           // its depth
 };
 

@@ -12,8 +12,8 @@ static bool filters() { return settings.texture_filtering >= Settings::xbr; }
 static bool uses_ai() { return settings.texture_filtering == Settings::ai; }
 
 std::size_t XbrCache::KeyHash::operator()(const Key& key) const {
-    const u64 hash =
-        key.texture * 0x9E3779B97F4A7C15u ^ key.box * 0x165667B19E3779F9u ^ key.window * 0xC2B2AE3D27D4EB4Fu;
+    const u64 hash = key.texture * 0x9E3779B97F4A7C15u ^ key.box * 0x165667B19E3779F9u ^
+                     key.window * 0xC2B2AE3D27D4EB4Fu ^ key.named_box * 0xFF51AFD7ED558CCDu;
     return hash ^ hash >> 31;
 }
 
@@ -111,13 +111,14 @@ XbrCache::Use XbrCache::per_pixel() {
     return {};
 }
 
-XbrCache::Use XbrCache::lookup(const DrawState& state, u32 box, bool rectangle) {
+XbrCache::Use XbrCache::lookup(const DrawState& state, const GpuVertex& vertex, u32 named_box, bool rectangle) {
+    constexpr u32 kWindow = 0xFFFFF | kVertexRoundU | kVertexRoundV;
     if (settings.xbr_cache_mb != megabytes_ || device_.targets.scale != scale_) resize(settings.xbr_cache_mb);
     if (!side_) return {};
-    const BoxWord texels(box);
+    const BoxWord texels(vertex.box);
     const s32 width = texels.width * scale_, height = texels.height * scale_;
     const Request request{state,
-                          {(state.texpage & 0x19Fu) | u32(state.clut) << 16, window_word(state), box},
+                          {vertex.texture & 0xFFFF019F, vertex.window & kWindow, vertex.box, named_box},
                           width,
                           height,
                           state.depth() < 2 ? s64(width) * height : 0};
@@ -135,7 +136,7 @@ XbrCache::Use XbrCache::lookup(const DrawState& state, u32 box, bool rectangle) 
         return frame_ - cell.changed < 2 || budget_ < request.cost ? per_pixel() : make(cell, request);
     }
 
-    u32 picture_box = box;
+    u32 picture_box = named_box;
     if (!filters()) {
         const auto known = without_picture_.find(request.key);
         if (known != without_picture_.end() && known->second >= newest_stamp(request)) return {};
@@ -212,7 +213,7 @@ static u32 shared_box(u32 box) {
 
 const TexturePicture* XbrCache::find_picture(const Request& request, u32& picture_box) const {
     if (!texpack_any()) return nullptr;
-    picture_box = shared_box(request.key.box);
+    picture_box = shared_box(request.key.named_box);
     const TexelBlock block = gather_box_texels(request.state, picture_box, tiles_);
     if (block.fault) return nullptr;
     const u64 key = ai_texel_key(block.texels, block.width, block.height);

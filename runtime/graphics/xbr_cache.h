@@ -20,13 +20,14 @@ public:
         bool replaced = false;
     };
     bool may_hold(const DrawState&, bool rectangle) const;
-    Use lookup(const DrawState&, u32 box, bool rectangle);
+    // `named_box` holds the texels that the game names: replacement pictures are found by them.
+    Use lookup(const DrawState&, const GpuVertex&, u32 named_box, bool rectangle);
 
     std::vector<GpuVertex> bakes;  // cells still to be drawn by the filter, before the next primitives
 
 private:
     struct Key {
-        u32 texture, window, box;
+        u32 texture, window, box, named_box;
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {

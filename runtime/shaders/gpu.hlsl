@@ -99,13 +99,15 @@ float4 vs_full(uint index : SV_VertexID) : SV_Position {
 // --- Texels ------------------------------------------------------------------------------------------
 
 static const uint kTextured = 1 << 20, kRaw = 2 << 20, kDither = 4 << 20, kSetMask = 8 << 20, kIcon = 16 << 20,
-                  kSmall = 32 << 20, kLetter = 64 << 20, kCell = 128 << 20, kCheckMask = 256 << 20, kBlends = 512 << 20;
+                  kSmall = 32 << 20, kLetter = 64 << 20, kCell = 128 << 20, kCheckMask = 256 << 20, kBlends = 512 << 20,
+                  kRoundU = 1024 << 20, kRoundV = 2048u << 20;
 
 struct Source {
     int2 page, clut;
     uint depth;  // 4, 8 or 15 bits
     uint2 kept, set;  // bits of u and v, by the texture window
     int2 first, last;  // nothing outside of these is read
+    bool2 goes_round;  // at the page's edges
 };
 
 Source source_of(uint2 attributes, uint4 box) {
@@ -120,6 +122,7 @@ Source source_of(uint2 attributes, uint4 box) {
     from.set = (offset & mask) * 8;
     from.first = int2(box.xy);
     from.last = int2(box.zw);
+    from.goes_round = bool2(attributes.y & kRoundU, attributes.y & kRoundV);
     return from;
 }
 
@@ -149,11 +152,8 @@ float4 texel(Source from, int2 uv, float2 within) {
     return float4(colour.rgb, value == 0 ? kTransparent : value < 0x8000 ? kSolid : kSemi);
 }
 
-// At the edges of a primitive places lie a little outside of its box, and filters look farther. Whole pages go round.
-int2 in_box(Source from, int2 uv) {
-    int2 size = from.last - from.first, inside = clamp(uv, from.first, from.last);
-    return int2(size.x == 255 ? uv.x & 255 : inside.x, size.y == 255 ? uv.y & 255 : inside.y);
-}
+// At the edges of a primitive places lie a little outside of its box, and filters look farther.
+int2 in_box(Source from, int2 uv) { return from.goes_round ? uv & 255 : clamp(uv, from.first, from.last); }
 
 // For the filters, which mix texels: colour times opacity.
 float4 box_texel(Source from, int2 uv) {

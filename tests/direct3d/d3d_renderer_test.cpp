@@ -281,6 +281,39 @@ TEST_F(D3DRendererTest, EverySettingKeepsColoursInPlace) {
     }
 }
 
+// White texels between red ones: as the end of a sprite that is as wide as the page, and as quads, one of them mirrored,
+// whose coordinates end one behind their texture.
+TEST_F(D3DRendererTest, TexturesShowNothingOfTheirNeighbours) {
+    constexpr u32 kPage = 0x0104, kTop = 20 << 16, kBottom = 36 << 16;
+    for (const int scale : {2, 4})
+        for (const Settings::TextureFiltering filtering : {Settings::nearest, Settings::bilinear}) {
+            start(scale);
+            settings.texture_filtering = filtering;
+            std::vector<u32> texels{0xA0000000, 256, 17 << 16 | 256};
+            for (u32 v = 0; v < 17; ++v)
+                for (u32 u = 0; u < 256; u += 2)
+                    texels.push_back(v < 16 && (u / 16 == 1 || u >= 128) ? kWhite << 16 | kWhite : kRed << 16 | kRed);
+            run(texels);
+            run({0xE1000000 | kPage});
+            run({0x65808080, u32(-196) & 0x7FF, 0, 16 << 16 | 256});
+            run({0x2D808080, kTop, 16, kTop | 16, kPage << 16 | 32, kBottom, 16 << 8 | 16, kBottom | 16, 16 << 8 | 32});
+            run({0x2D808080, kTop | 20, 32, kTop | 36, kPage << 16 | 16, kBottom | 20, 16 << 8 | 32, kBottom | 36,
+                 16 << 8 | 16});
+            gpu_renderer->flush();
+            settings.texture_filtering = Settings::nearest;
+            const Scene found = scaled_down(scale);
+            const auto expect_white = [&](int left, int top, int right, int bottom) {
+                f32 darkest = 31;
+                for (int y = top; y < bottom; ++y)
+                    for (int x = left; x < right; ++x) darkest = std::min(darkest, found.colour[y][x][1]);
+                EXPECT_EQ(darkest, 31) << left << " at scale " << scale << ", filter " << filtering;
+            };
+            expect_white(0, 0, 60, 16);
+            expect_white(0, 20, 16, 36);
+            expect_white(20, 20, 36, 36);
+        }
+}
+
 // Dithered colours that are enlarged melt together instead of becoming a pattern of squares.
 TEST_F(D3DRendererTest, XbrSoftensWhatIsNoEdge) {
     start(1);

@@ -82,8 +82,37 @@ TEST_F(HwRendererTest, SpritesKnowTheirTexels) {
     EXPECT_EQ(vertices[0].box, texel_box_word(7, 0, 10, 39));
     EXPECT_TRUE(vertices[0].window & kVertexSmall);
     EXPECT_FALSE(drawn(sprite(0, 0, 32, 32))[0].window & kVertexSmall);
-    record = sprite(0, 0, 300, 16);
-    EXPECT_EQ(drawn(record)[0].box, texel_box_word(0, 0, 255, 15));  // goes round
+    const struct {
+        s32 width;
+        bool goes_round;
+    } wide[] = {{256, false}, {257, true}};
+    for (const auto& [width, goes_round] : wide) {
+        const GpuVertex vertex = drawn(sprite(0, 0, width, 16))[0];
+        EXPECT_EQ(vertex.box, texel_box_word(0, 0, 255, 15));
+        EXPECT_EQ(vertex.window & (kVertexRoundU | kVertexRoundV), goes_round ? kVertexRoundU : 0u) << width;
+    }
+}
+
+// The texture stays where it is, mirrored or not. On a target of the console's size it is rounded as there.
+TEST_F(HwRendererTest, RoundedVerticesMoveByHalfAPixel) {
+    Primitive quad{.kind = Primitive::polygon, .count = 4, .mode = kTextured, .state = kPage5};
+    for (s32 i = 0; i < 4; ++i)
+        quad.vertex[i] = {.x = i & 1 ? 32 : 0, .y = i & 2 ? 32 : 0, .u = u8(i & 1 ? 0 : 32), .v = u8(i & 2 ? 32 : 0)};
+    quad.vertex[1].exact = true;
+    quad.vertex[1].fx = 0.25;
+    std::vector<GpuVertex> vertices = drawn(quad);
+    EXPECT_EQ(vertices[0].x, 0.125);
+    EXPECT_NEAR(vertices[0].u, 31.875, 0.01);
+    EXPECT_NEAR(vertices[0].v, 0.125, 0.01);
+    EXPECT_EQ(vertices[1].x, 32.25);
+    EXPECT_EQ(vertices[0].box, texel_box_word(0, 0, 31, 31));  // the texture ends where the next one begins
+    settings.resolution_scale = 1;
+    vertices = drawn(quad);
+    EXPECT_EQ(vertices[0].x, 0.5);
+    EXPECT_EQ(vertices[0].u, 32.5);
+    EXPECT_EQ(vertices[1].x, 32.25);
+    EXPECT_EQ(vertices[1].u, 0);
+    EXPECT_EQ(vertices[0].box, texel_box_word(0, 0, 32, 32));  // half of it shows where the texture is enlarged
 }
 
 TEST_F(HwRendererTest, AnchoredPiecesLieOnWholePixels) {

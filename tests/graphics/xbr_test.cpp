@@ -22,7 +22,11 @@ struct XbrCacheTest : testing::Test {
         texpack_any = [] { return false; };
         texpack_find = [](u64) -> const TexturePicture* { return nullptr; };
     }
-    XbrCache::Use look(u32 box, bool rectangle = false) { return cache.lookup(state, box, rectangle); }
+    XbrCache::Use look(u32 box) {
+        GpuVertex vertex = gpu_hw_make_vertex(kTextured, state, {}, {});
+        vertex.box = box;
+        return cache.lookup(state, vertex, box, false);
+    }
     static u32 texels(u32 u, u32 v, u32 width, u32 height) {
         return texel_box_word(u, v, u + width - 1, v + height - 1);
     }
