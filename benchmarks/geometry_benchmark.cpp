@@ -1,4 +1,5 @@
 // The geometry coprocessor and the movie decoder.
+#include "graphics/gpu.h"
 #include "graphics/gte.h"
 #include "graphics/mdec.h"
 #include "tests/graphics/mdec_encoder.h"
@@ -8,6 +9,7 @@
 namespace {
 
 void project_three(benchmark::State& state) {
+    gpu_flip();  // what the settings ask of each vertex
     gte_reset();
     for (u32 reg : {0u, 2u, 4u}) gte_write_control(reg, 0x1000);
     gte_write_control(7, 0x1000);

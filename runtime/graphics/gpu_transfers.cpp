@@ -39,6 +39,7 @@ void gpu_fill(const u32* packet) {
     if (gpu_trace_active()) log_printf("  fill %d,%d %dx%d c=%06X\n", x, y, width, height, colour);
     if (interp_active) interp_record_fill(x, y, width, height, colour);
     if (gpu_renderer) gpu_renderer->fill(x, y, width, height, colour);
+    gpu_vram_changed();
 }
 
 void gpu_copy(const u32* packet) {

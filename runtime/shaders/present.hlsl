@@ -27,17 +27,22 @@ Corner vs_main(uint index : SV_VertexID) {
     return result;
 }
 
-float4 ps_main(Corner at) : SV_Target { return float4(picture.Sample(picture_sampler, at.uv).rgb, 1); }
-
-float4 ps_overlay(Corner at) : SV_Target { return picture.Sample(picture_sampler, at.uv); }
-
-// --- Movies --------------------------------------------------------------------------------------
-
 int2 picture_size() {
     uint width, height;
     picture.GetDimensions(width, height);
     return int2(width, height);
 }
+
+// What lies around the picture in its texture does not blend in.
+float4 ps_main(Corner at) : SV_Target {
+    float2 border = 0.5 / picture_size();
+    float2 uv = clamp(at.uv, part.xy + border, part.xy + part.zw - border);
+    return float4(picture.Sample(picture_sampler, uv).rgb, 1);
+}
+
+float4 ps_overlay(Corner at) : SV_Target { return picture.Sample(picture_sampler, at.uv); }
+
+// --- Movies --------------------------------------------------------------------------------------
 
 float3 texel(int2 at) { return picture.Load(int3(clamp(at, int2(0, 0), picture_size() - 1), 0)).rgb; }
 
