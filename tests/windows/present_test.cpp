@@ -35,6 +35,25 @@ TEST(Present, ScalesThePictureAndLaysTheChipOverIt) {
     settings.show_fps = false;
 }
 
+// The picture is white; red lies around it in its texture.
+TEST(Present, SmoothOutputKeepsToThePicture) {
+    need_window();
+    settings.aspect = Settings::aspect_stretch;
+    settings.smooth_output = true;
+    std::vector<u32> pixels(4 * 4, 0xFF0000FF);
+    for (const int i : {5, 6, 9, 10}) pixels[std::size_t(i)] = ~0u;
+    const CD3D11_TEXTURE2D_DESC description(DXGI_FORMAT_R8G8B8A8_UNORM, 4, 4, 1, 1, D3D11_BIND_SHADER_RESOURCE);
+    const D3D11_SUBRESOURCE_DATA data{pixels.data(), 16, 0};
+    ComPtr<ID3D11Texture2D> texture;
+    ComPtr<ID3D11ShaderResourceView> view;
+    ASSERT_TRUE(SUCCEEDED(display.device->CreateTexture2D(&description, &data, &texture)));
+    ASSERT_TRUE(SUCCEEDED(display.device->CreateShaderResourceView(texture.Get(), nullptr, &view)));
+    platform_present({view.Get(), 0.25f, 0.25f, 0.5f, 0.5f, 2, 2, 2, true});
+    const Picture picture = screenshot();
+    settings.smooth_output = false;
+    for (const u32 at : {0u, 100u, 400u, 479u}) EXPECT_EQ(picture.at(at, at), 0xFFFFFFu) << at;
+}
+
 // Two flat blocks whose values differ as the compression leaves them: the filter takes the edge away, and keeps a real
 // one.
 TEST(Present, FiltersMovies) {

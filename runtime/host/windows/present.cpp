@@ -78,6 +78,7 @@ void draw(ID3D11ShaderResourceView* view, ID3D11PixelShader* shader, const f32 (
     context.IASetPrimitiveTopology(D3D11_PRIMITIVE_TOPOLOGY_TRIANGLESTRIP);
     context.VSSetShader(presenter.rectangle.Get(), nullptr, 0);
     context.VSSetConstantBuffers(0, 1, presenter.part.GetAddressOf());
+    context.PSSetConstantBuffers(0, 1, presenter.part.GetAddressOf());
     context.GSSetShader(nullptr, nullptr, 0);
     context.PSSetShader(shader, nullptr, 0);
     context.PSSetShaderResources(0, 1, &view);
