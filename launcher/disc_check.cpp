@@ -44,16 +44,14 @@ ChosenDisc sample_disc() {
 // --- The check -----------------------------------------------------------------------------------------
 
 // The disc's own file system names its boot file, near the front.
-static const DiscEdition* find_edition(const std::string& track) {
+static const DiscEdition* find_edition(std::FILE* track) {
     constexpr std::size_t kBlock = 64 << 10, kLongestName = 16, kSearched = 8 << 20;
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(files_open(track, "rb"), std::fclose);
-    if (!file) return nullptr;
     std::string window;
     for (std::size_t read = 0; read < kSearched; read += kBlock) {
         window.erase(0, window.size() - std::min(window.size(), kLongestName));  // a name may lie across two blocks
         const std::size_t kept = window.size();
         window.resize(kept + kBlock);
-        window.resize(kept + std::fread(&window[kept], 1, kBlock, file.get()));
+        window.resize(kept + std::fread(&window[kept], 1, kBlock, track));
         if (window.size() == kept) return nullptr;
         for (const DiscEdition& edition : kEditions)
             if (window.find(edition.boot_file) != window.npos) return &edition;
@@ -91,8 +89,11 @@ static ChosenDisc look_at(const std::string& image) {
             return missing("Track file missing", tracks[0] + " is not next to the .cue");
     }
 
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(files_open(track, "rb"), std::fclose);
+    if (!file) return missing("Disc image not found", track);  // or another program has it: it may be copied just now
+
     const std::string name = name_of(image) + " · ";
-    const DiscEdition* edition = find_edition(track);
+    const DiscEdition* edition = find_edition(file.get());
     if (!edition) return verdict(DiscState::other_game, "Not Vorn Gommels", name + "the port needs " + known_serials());
     ChosenDisc disc =
         verdict(DiscState::known, "Vorn Gommels (" + std::string(edition->region) + ")", name + edition->serial);
@@ -105,7 +106,8 @@ void play_check_disc_image() {
     static std::string seen;
     static s64 seen_modified = 0;
     const FileStat stat = launcher_stat_file(settings.disc);
-    if (stat.exists && chosen_disc.playable() && settings.disc == seen && stat.modified == seen_modified) return;
+    const bool known = chosen_disc.state == DiscState::known;  // any other may still be on its way here
+    if (stat.exists && known && settings.disc == seen && stat.modified == seen_modified) return;
     seen = settings.disc;
     seen_modified = stat.modified;
     chosen_disc = look_at(settings.disc);

@@ -27,7 +27,8 @@ std::string launcher_command_line(const std::string& program, const std::vector<
     return line;
 }
 
-int launcher_run_and_wait(const ProgramStart& start) {
+int launcher_run_and_wait(ProgramStart start) {
+    start.environment.push_back("VG_HIDDEN=1");  // the game opens no message box: its exit code tells enough
     ChildProgram program;
     return program.start(start) ? program.wait() : -1;
 }

@@ -41,7 +41,7 @@ private:
     std::unique_ptr<Handles> handles;
 };
 
-int launcher_run_and_wait(const ProgramStart&);  // its exit code, -1: it did not start
+int launcher_run_and_wait(ProgramStart);  // unseen; its exit code, -1: it did not start
 std::string launcher_command_line(const std::string& program, const std::vector<std::string>& arguments);
 bool launcher_restart();  // the launcher of the game folder, after an update
 

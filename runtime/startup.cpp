@@ -30,18 +30,19 @@
 #include "host/settings.h"
 #include "levels/texture_packs.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <string_view>
 
 namespace {
 
 // --- Runs that do one thing for the launcher, perhaps beside a running game ----------------------
+// They save no settings: the launcher may be saving its own.
 
 struct OneShot {
     const char* option;
     const char* log;  // its own: the game's stays whole
     int (*run)(const std::string& target);
-    bool leaves_settings;
 };
 
 int write_online_ids(const std::string& path) {
@@ -60,9 +61,9 @@ int write_map_pictures(const std::string& folder) { return disc_write_map_pictur
 int write_editor_data(const std::string& folder) { return disc_export_editor_data(folder) ? 0 : 1; }
 
 constexpr OneShot kOneShots[] = {
-    {"--online-ids", "onlineids.log", write_online_ids, false},
-    {"--map-pictures", "mappics.log", write_map_pictures, true},
-    {"--editor-data", "editordata.log", write_editor_data, false},
+    {"--online-ids", "onlineids.log", write_online_ids},
+    {"--map-pictures", "mappics.log", write_map_pictures},
+    {"--editor-data", "editordata.log", write_editor_data},
 };
 
 struct Task {
@@ -198,6 +199,8 @@ int play(std::vector<std::string>& arguments) {
     create_renderer();
     u64 game_id, disc_id;
     net_get_ids(&game_id, &disc_id);
+    if (!game_id && std::ranges::find(arguments, "--control") != arguments.end())
+        platform_fatal("This version cannot be started from the launcher's Online page yet.\nIts Play button works.");
     net_init_from_options(count, options.data(), game_id, disc_id);
     discord_start();
     const bool has_menus = disc_find_file(code_images[kMnu].name).has_value();  // they end the hold when they are drawn
@@ -252,11 +255,10 @@ void startup_reset_console() {
 int startup_run(std::vector<std::string> arguments) {
     const auto [one_shot, target] = find_task(arguments);
     if (one_shot) log_set_path(program_folder() + one_shot->log);
-    const bool owns_settings = !one_shot || !one_shot->leaves_settings;
     six_player_mode = environment("VG_SIX").value_or("").starts_with('1');  // offline, for tests
 
     settings_load(environment("VG_INI").value_or(program_folder() + "vorngommels.ini"));
-    if (settings.ai_disk_cache_clear && owns_settings) {
+    if (settings.ai_disk_cache_clear && !one_shot) {
         ai_cache_clear();
         settings.ai_disk_cache_clear = false;
         settings_save(settings_file);
@@ -267,7 +269,8 @@ int startup_run(std::vector<std::string> arguments) {
     texpack_scan(program_folder());
     const bool may_ask_again = !one_shot && !platform_is_hidden_run();
     if (!settle_disc(arguments, may_ask_again)) return 0;
-    if (owns_settings) settings_save(settings_file);
-    if (!one_shot) card_setup_folders();
-    return one_shot ? one_shot->run(target) : play(arguments);
+    if (one_shot) return one_shot->run(target);
+    settings_save(settings_file);
+    card_setup_folders();
+    return play(arguments);
 }

@@ -119,12 +119,18 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 1);
     EXPECT_FALSE(fs::exists(file("ids"))) << "without online play there are none";
     EXPECT_FALSE(fs::exists(file("cards")));
+    EXPECT_EQ(text("settings.ini").find("disc ="), std::string::npos) << "the launcher may be saving its own";
     std::vector<u8> kept;
     files_read(log, kept);
     EXPECT_EQ(std::string(kept.begin(), kept.end()), "the running game's\n");
 
     EXPECT_EQ(run("'" + sample + "' --online-ids", "VG_FRAMES=2"), 0) << "without a file the game is played";
     EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
+}
+
+TEST_F(Startup, TheLaunchersRoomNeedsOnlinePlay) {
+    EXPECT_EQ(run("'" + sample + "' --solo --background --control 5000", "VG_FRAMES=2"), 1);
+    EXPECT_NE(text("log").find("FATAL: This version cannot"), std::string::npos);
 }
 
 TEST_F(Startup, ADiscIsRememberedByItsWholePath) {
