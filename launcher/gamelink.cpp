@@ -98,7 +98,10 @@ void gamelink_start_online_session(std::vector<std::string> options) {
     options.push_back("--exit-after-session");
     const u16 port = gamelink_open_control_socket();
     if (!port) return gamelink_start_game(options, true);  // the game shows its own waiting room
-    room_status = {};
+    const std::string& kind = options.front();
+    room_status = {};  // and what the game will say as soon as it speaks
+    room_status.quick = kind == "--quick";
+    room_status.host = kind == "--listed" || kind == "--room";
     start_session(std::move(options), port);
 }
 
@@ -107,7 +110,7 @@ void gamelink_start_solo_room() {
     const u16 port = gamelink_open_control_socket();
     if (!port) return launcher_toast("The solo room needs a local port, and none could be opened.");
     room_status = {};
-    room_status.solo = true;
+    room_status.solo = room_status.host = true;
     launcher_show_page(online_page);
     start_session({"--solo"}, port);
 }

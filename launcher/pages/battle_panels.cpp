@@ -140,5 +140,5 @@ void online_map_visibility(UiRect panel, const LauncherRoomStatus& status) {
     const float top = std::clamp(panel.bottom() - height, panel.y, panel.y + 14);
     ui_draw_wrapped_text(rules_explained(), {column.x, top, column.width, panel.bottom() - top}, kSmallText,
                          kQuietText);
-    if (status.host) online_send_rules();
+    if (status.host && status.valid) online_send_rules();
 }

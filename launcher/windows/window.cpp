@@ -328,10 +328,13 @@ bool window_create() {
 }
 
 int window_run() {
-    MSG message;
+    MSG message, timer;
     while (GetMessageW(&message, nullptr, 0, 0) > 0) {
         TranslateMessage(&message);
         DispatchMessageW(&message);
+        // Windows lets timers tick when nothing is left to paint: never, while a page has something that moves.
+        if (message.message == WM_PAINT && PeekMessageW(&timer, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE))
+            DispatchMessageW(&timer);
     }
     return int(message.wParam);
 }

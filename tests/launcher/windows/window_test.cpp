@@ -70,9 +70,11 @@ TEST_F(WindowTest, AnInstallThatReplacesFilesKeepsItOpen) {
     EXPECT_EQ(install_gate, InstallGate::closing);
 }
 
-TEST_F(WindowTest, WorkersReportInOrderAndTimersTick) {
+TEST_F(WindowTest, WorkersReportInOrderAndTimersTickWhileThePageMoves) {
     static int ticks;
     static std::string reports;
+    static const Page restless{.name = "", .icon = Icon::none, .draw = ui_request_redraw};
+    launcher.page = &restless;
     const auto tick = [] {
         if (++ticks == 3) launcher_destroy_window();
     };
@@ -86,6 +88,7 @@ TEST_F(WindowTest, WorkersReportInOrderAndTimersTick) {
     window_run();
     EXPECT_EQ(reports, "first second");
     EXPECT_EQ(ticks, 3);
+    launcher.page = &play_page;
     PostQuitMessage(0);  // for the end of the test, which waits for it
 }
 
