@@ -78,10 +78,10 @@ Picture flag() {
 
 Picture banner(std::string_view first, std::string_view second, u32 top, u32 bottom) {
     Canvas canvas(128, 64);
-    const int height = second.empty() ? 34 : 22;
+    const int height = second.empty() ? 34 : 20;
     const LetterPen pen{.height = height, .stroke = height / 6.0};
-    canvas.write_centred(first, pen, 32, second.empty() ? 13 : 4, top, bottom);
-    canvas.write_centred(second, pen, 32, 35, top, bottom);
+    canvas.write_centred(first, pen, 32, second.empty() ? 13 : 10, top, bottom);
+    canvas.write_centred(second, pen, 32, 37, top, bottom);
     return canvas.picture();
 }
 

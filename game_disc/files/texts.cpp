@@ -15,7 +15,7 @@ const std::map<int, std::string> kTexts = {
     {7, "Page before"}, {8, "Save"},
 
     // The end of a battle
-    {9, "_CThe candle is down: time is up!"}, {11, "Toppled"}, {12, "Points"},
+    {9, "_C_x Go on"}, {11, "Toppled"}, {12, "Points"},
     {14, "Clumsiest hands on the table"}, {15, "Still the first coat of paint"}, {16, "Hardest to topple"},
     {17, "Busiest builders"}, {18, "Most corks in the air"}, {19, "Topplers of giants"}, {20, "Kindest neighbours"},
     {21, "Worst of neighbours"}, {22, "Most crockery broken"}, {23, "Always on the road"}, {24, "Strangest journeys"},

@@ -332,12 +332,12 @@ void run_pause_menu(CpuState& cpu) {
     mark_stack(cpu, true);
 }
 
-void blink_time_up() {
-    constexpr u32 kTimeUp = 9;
+void blink_go_on() {
+    constexpr u32 kGoOn = 9;  // what the button does that ends the results
     constexpr s16 kFirstFrame = 211;
     const s16 frames = s16(match_outcome->frames_over);
     if (match_settings->type == kMatchStory || frames < kFirstFrame || !(frames & 8)) return;
-    sys_text_draw(*engine_font, 270, match_settings->players >= 2 ? 114 : 209, game_text(kTimeUp), 0, 256, true,
+    sys_text_draw(*engine_font, 270, match_settings->players >= 2 ? 114 : 209, game_text(kGoOn), 0, 256, true,
                   0x808080);
 }
 
@@ -353,7 +353,7 @@ void draw_countdown(CpuState& cpu) {
 void finish_picture(CpuState& cpu, Ptr<PlayerView> last_view) {
     run_pause_menu(cpu);
     if (!(match_outcome->flags & kMatchIsSilent)) eng_map_overlay_draw(cpu);
-    if (match_outcome->flags & kMatchIsSilent) blink_time_up();
+    if (match_outcome->flags & kMatchIsSilent) blink_go_on();
     if (!*match_is_decided) draw_countdown(cpu);
     eng_view_dividers_draw();
     eng_frame_buffers_setup();

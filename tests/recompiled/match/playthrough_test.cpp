@@ -83,8 +83,8 @@ TEST_F(Playthrough, LeadsThroughTwoBattlesAndBackToTheMenus) {
             if (battles_took.size() == 2) return leaves_battle.take();
             attack_nearest(frame);
             if (frame == 60) picture("whole 3 battle");
-            if (match_outcome->frames_over == 200) picture("whole 4 result");
-            if (match_outcome->frames_over > 220) hold(kPadCross);  // nobody wants to wait
+            if (match_outcome->frames_over == 221) picture("whole 4 result");
+            if (match_outcome->frames_over > 222) hold(kPadCross);  // nobody wants to wait
             return frame < 6000;
         });
     ASSERT_EQ(battles_took.size(), 2u);
