@@ -30,6 +30,7 @@ struct Run {
     bool levels_ready = false;           // once is enough
     std::vector<std::string> arguments;  // of the map to open; empty: only the editor was wanted
     std::string level;                   // that the import script made
+    bool work_untouched = false;         // nobody has seen that level yet
     s64 server_started = 0;
     int failed_starts = 0;
     bool asked_for_latest = false;
@@ -84,12 +85,17 @@ void prepare_levels() {
     start_python(run.script, "prepare.py", "prepare", {}, {});
 }
 
+// What the player made last and did not export stays where it can be found.
+bool clear_work_folder() {
+    const std::string last = work_folder() + ".old";
+    if (run.work_untouched || !files_exists(work_folder())) return update_remove_tree(work_folder());
+    return update_remove_tree(last) && files_patiently([&] { return files_move_replace(work_folder(), last, 0); });
+}
+
 void import_map() {
     run_script("Opening " + editor.title);
-    // What was made last and not exported stays where it can be found.
-    const std::string last = work_folder() + ".old";
-    if (files_exists(work_folder()) && update_remove_tree(last)) files_move_replace(work_folder(), last, 0);
-    update_remove_tree(work_folder());
+    if (!clear_work_folder()) return fail("the last map's files are in use");
+    run.work_untouched = true;
     files_create_directories(work_folder());
     files_create_directories(maps_folder());
     run.importing = true;
@@ -172,6 +178,7 @@ void follow_start() {
     if (run.server.running()) {
         if (launcher_now_ms() - run.server_started < kServerStands) return;
         editor.state = EditorState::running;
+        run.work_untouched = false;
         return editor_open_browser();
     }
     if (++run.failed_starts == kMostStarts)  // each on a port of its own: the others are taken
@@ -243,11 +250,12 @@ void editor_stop() {
 
 void editor_update() {
     editor_stop();
+    run.arguments.clear();  // a map that could not be opened before
     start_fetching(true, "Getting the level editor");
 }
 
 void editor_ask_for_latest() {
-    if (std::exchange(run.asked_for_latest, true)) return;
+    if (launcher.taking_pictures || std::exchange(run.asked_for_latest, true)) return;
     launcher_start_thread([] {
         launcher_post([latest = update_latest_release(kEditorReleases)] {
             editor.latest_version = latest.tag;
@@ -282,9 +290,12 @@ EditorLog editor_read_log(const std::string& path, bool with_progress) {
     if (with_progress && std::sscanf(progress.c_str(), "PROGRESS %d %d %n", &done, &total, &end) == 2 && total > 0) {
         found.part_done = float(done) / float(total);
         found.text = progress.substr(std::size_t(end));
-        if (!found.text.empty()) found.text[0] = char(std::toupper(found.text[0]));
+        if (!found.text.empty()) found.text[0] = char(std::toupper(u8(found.text[0])));
     }
-    found.text = text_as_utf8(std::string_view(found.text).substr(0, kMostText));
+    found.text = text_as_utf8(found.text);
+    std::size_t length = std::min(found.text.size(), kMostText);
+    while (length < found.text.size() && (found.text[length] & 0xC0) == 0x80) --length;  // no half a letter
+    found.text.resize(length);
     return found;
 }
 

@@ -38,24 +38,27 @@ std::string editor_installed_version() {
 
 static bool entry_name_ok(const std::string& name) {
     if (!name.starts_with("editor/") && !name.starts_with("python/")) return false;
-    const auto harmless = [](std::string_view part) { return !part.empty() && part != "." && part != ".."; };
+    // Windows drops dots and spaces at the end of a name: this holds for "." and ".." too.
+    const auto harmless = [](std::string_view part) {
+        return !part.empty() && !part.ends_with('.') && !part.ends_with(' ');
+    };
     return name.find_first_of("\\:") == name.npos && std::ranges::all_of(split(name, "/"), harmless);
 }
 
-// Either both folders are the new ones afterwards, or both the old ones.
+// Either both folders are the new ones afterwards, or both the old ones. "editor" goes first and comes last: without it
+// nothing counts as installed, wherever this is broken off.
 static bool put_in_place(const std::string& fresh, const std::string& old) {
-    constexpr std::string_view kFolders[] = {"editor", "python"};
+    const auto move = [](const std::string& from, const std::string& to) {
+        return files_patiently([&] { return files_move_replace(from, to, 0); });
+    };
     bool placed = update_remove_tree(old);
     files_create_directories(old);
-    for (const std::string_view name : kFolders) {
-        const std::string from = fresh + std::string(name), to = editor_path(std::string(name));
-        placed = placed && (!files_exists(to) || files_move_replace(to, old + std::string(name), 0)) &&
-                 files_move_replace(from, to, 0);
-    }
-    for (const std::string_view name : kFolders) {
-        const std::string aside = old + std::string(name), to = editor_path(std::string(name));
-        if (!placed && files_exists(aside) && update_remove_tree(to)) files_move_replace(aside, to, 0);
-    }
+    for (const char* name : {"editor", "python"})
+        placed = placed && (!files_exists(editor_path(name)) || move(editor_path(name), old + name));
+    for (const char* name : {"python", "editor"}) placed = placed && move(fresh + name, editor_path(name));
+    for (const char* name : {"python", "editor"})
+        if (!placed && files_exists(old + name) && update_remove_tree(editor_path(name)))
+            move(old + name, editor_path(name));
     if (placed) update_remove_tree(old);
     return placed;
 }

@@ -2,6 +2,7 @@
 
 #include "host/environment.h"
 #include "host/settings.h"
+#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
 #include "launcher/updates/install.h"
@@ -60,8 +61,11 @@ void update_start_install() {
     launcher_redraw();
 }
 
+// Not while a game runs: the player would lose the room, and the game the launcher that leads it.
 static void restart() {
     update_state = UpdateState::restarting;
+    launcher_stop_timer(restart);
+    if (game_running) return launcher_start_timer(restart, 500);
     if (launcher_restart()) return launcher_destroy_window();
     update_state = UpdateState::latest;
     launcher_toast("Updated. Open the launcher again to use the new version.");

@@ -45,7 +45,7 @@ bool remove_file(const std::string& path) {  // true: it is gone
 }
 bool move_file(const std::string& from, const std::string& to) {
     if (files_exists(to)) clear_read_only(to);
-    return files_move_replace(from, to, kMoveToDisk);
+    return files_patiently([&] { return files_move_replace(from, to, kMoveToDisk); });
 }
 
 // --- The journal of a replacement ------------------------------------------------------------------------------
@@ -86,7 +86,8 @@ bool roll_back(const std::string& folder, const Journal& journal) {
         const bool replaced = !files_exists(staged(folder, file->path)), away = !files_exists(target);
         if (!file->existed) done &= !replaced || remove_file(target);
         else if (!files_exists(backup)) done &= !away;
-        else done &= replaced || away ? move_file(backup, target) : remove_file(backup);
+        else if (replaced || away) done &= move_file(backup, target);
+        else remove_file(backup);
     }
     return done;
 }
@@ -105,9 +106,10 @@ std::string disk_error(std::error_code error, const std::string& otherwise) {
 
 std::error_code make_backup(const std::string& target) {
     const std::string backup = backup_of(target);
-    clear_read_only(target);
-    remove_file(backup);
     std::error_code error;
+    clear_read_only(target);
+    if (!remove_file(backup) && fs::equivalent(path_from_utf8(backup), path_from_utf8(target), error))
+        return {};  // of the last try: a link to a program that runs may be there to stay
     fs::create_hard_link(path_from_utf8(target), path_from_utf8(backup), error);
     if (!error) return {};
     fs::copy_file(path_from_utf8(target), path_from_utf8(backup), error);
@@ -116,7 +118,12 @@ std::error_code make_backup(const std::string& target) {
 
 // A program that runs can be renamed, but nothing can be written over it.
 bool move_into_place(const std::string& fresh, const std::string& target) {
-    return move_file(fresh, target) || (move_file(target, fresh + ".running") && move_file(fresh, target));
+    const std::string aside = fresh + ".running";
+    if (move_file(fresh, target)) return true;
+    if (!move_file(target, aside)) return false;
+    if (move_file(fresh, target)) return true;
+    move_file(aside, target);
+    return false;
 }
 
 }  // namespace
@@ -198,7 +205,7 @@ std::string update_check_package(const std::string& folder, const std::vector<st
     return "the package is version " + (found.empty() ? "?" : found) + ", not " + std::string(version);
 }
 
-bool update_remove_tree(const std::string& path) {
+static bool remove_tree(const std::string& path) {
     clear_read_only(path);
     if (files_is_folder(path) && !files_is_link(path)) {
         std::error_code error;
@@ -206,13 +213,16 @@ bool update_remove_tree(const std::string& path) {
         for (fs::directory_iterator entry(path_from_utf8(path), error), end; !error && entry != end;
              entry.increment(error))
             entries.push_back(utf8_from_path(entry->path()));
-        for (const std::string& entry : entries) update_remove_tree(entry);
+        for (const std::string& entry : entries) remove_tree(entry);
     }
     return files_remove(path) || !files_exists(path);
 }
 
-// --- The whole way
-// -------------------------------------------------------------------------------------------------------
+bool update_remove_tree(const std::string& path) {
+    return files_patiently([&] { return remove_tree(path); });
+}
+
+// --- The whole way ---------------------------------------------------------------------------------------------------
 
 static std::string unpack(const std::string& archive, const std::string& destination) {
     const std::string program = update_tar_program();
@@ -253,8 +263,7 @@ std::string update_install(const std::string& folder, std::string_view tag, Upda
     return error;
 }
 
-// --- The next start
-// ----------------------------------------------------------------------------------------------------------
+// --- The next start --------------------------------------------------------------------------------------------------
 
 static bool begins_as_program(const std::string& path, bool unreadable) {
     std::FILE* file = files_open(path, "rb");

@@ -1,4 +1,5 @@
 // The update in the side bar: which version runs, and whatever there is to say about a newer one.
+#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
 #include "launcher/updates/flow.h"
@@ -33,7 +34,7 @@ std::string megabytes(u64 bytes) {
 }
 
 std::string progress_text() {
-    if (update_state == UpdateState::restarting) return "Restarting…";
+    if (update_state == UpdateState::restarting) return game_running ? "Restarts after the game" : "Restarting…";
     if (update_progress.stage == UpdateProgress::checking) return "Checking the files";
     if (update_progress.stage == UpdateProgress::replacing) return "Replacing the files";
     const u64 total = update_progress.total;

@@ -25,7 +25,7 @@ struct Prompt {
     bool ring_shown = false;                     // around it, once keys or a gamepad are used
     s64 opened_at = 0;
     std::vector<NoteLine> notes;
-    float scroll = 0, page = 0;
+    float scroll = 0, page = 200;
     std::optional<UpdateAnswer> answer_of_test = {};
 };
 Prompt prompt;

@@ -6,6 +6,7 @@
 #include "launcher/launcher.h"
 #include "launcher/toast.h"
 #include "launcher/window.h"
+#include "tests/host/kill_before_call.h"
 #include "tests/levels/package_builder.h"
 
 #include <gtest/gtest.h>
@@ -78,6 +79,10 @@ TEST_F(EditorTest, PreparesImportsAndServesOnTheFirstFreePort) {
     EXPECT_FALSE(files_exists(folder + work + "/long_day"));
     editor_stop();
     EXPECT_EQ(editor.state, EditorState::idle);
+
+    // Nobody saw the second one: the first is still what was made last.
+    editor_new_empty_map();
+    EXPECT_TRUE(files_exists(folder + work + ".old/long_day"));
 }
 
 TEST_F(EditorTest, SaysWhatWentWrong) {
@@ -125,6 +130,7 @@ TEST_F(EditorTest, AnArchiveReplacesTheEditorWholeOrNotAtAll) {
         {{"editor/../x", {}}, "an unexpected file: editor/../x"},
         {{"/editor/x", {}}, "an unexpected file: /editor/x"},
         {{"editor/c:x", {}}, "an unexpected file: editor/c:x"},
+        {{"editor/.. /x", {}}, "an unexpected file: editor/.. /x"},
         {{"readme", {}}, "an unexpected file: readme"},
         {{.name = "editor/link", .data = bytes_of("/"), .attributes = 0xA1FFu << 16}, "the package holds links"},
     };
@@ -141,6 +147,26 @@ TEST_F(EditorTest, AnArchiveReplacesTheEditorWholeOrNotAtAll) {
     EXPECT_EQ(editor_installed_version(), "");
 }
 
+TEST_F(EditorTest, KilledWhileItIsReplacedTheEditorIsNeverAMixture) {
+    const std::vector<u8> archive =
+        make_zip({{"editor/VERSION", bytes_of("v0.3")}, {"python/python.exe", bytes_of("v0.3")}});
+    write("download.zip", {archive.begin(), archive.end()});
+    for (int call = 1;; ++call) {
+        std::filesystem::remove_all(folder + "leveleditor");
+        write("leveleditor/editor/VERSION", "v0.2");
+        write("leveleditor/python/python.exe", "v0.2");
+        const bool killed = kill_before_write(call, [&] {
+            UpdateProgress progress;
+            editor_unpack(folder + "download.zip", progress);
+        });
+        const std::string installed = editor_installed_version();
+        ASSERT_TRUE(installed.empty() || installed == text("python/python.exe")) << "call " << call;
+        if (killed) continue;
+        EXPECT_EQ(installed, "v0.3");
+        break;
+    }
+}
+
 TEST_F(EditorTest, ReadsWhatTheScriptsPrint) {
     const auto read = [&](const std::string& log, bool with_progress = true) {
         write("log", log);
@@ -151,6 +177,7 @@ TEST_F(EditorTest, ReadsWhatTheScriptsPrint) {
     EXPECT_EQ(read("start\nPROGRESS 3 0 copying\n"), "start|-100");
     EXPECT_EQ(read("start\nPROGRESS 3 10 copying\n", false), "start|-100");
     EXPECT_EQ(read(""), "|-100");
+    EXPECT_EQ(read(std::string(199, 'x') + "é"), std::string(199, 'x') + "|-100");
 }
 
 }  // namespace

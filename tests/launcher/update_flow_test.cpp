@@ -1,6 +1,7 @@
 // What the player sees of an update, and what keys and gamepads do in its prompt.
 #include "host/files.h"
 #include "host/settings.h"
+#include "launcher/gamelink.h"
 #include "launcher/headless/pads.h"
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
@@ -78,6 +79,10 @@ TEST_F(UpdateFlow, AFailedInstallSaysWhyAndCanBeTriedAgain) {
     update_install_finished("the disk is full");
     EXPECT_EQ(update_state, UpdateState::install_failed);
     EXPECT_EQ(update_install_error, "The disk is full");
+    game_running = true;
+    update_install_finished("");
+    EXPECT_EQ(update_state, UpdateState::restarting);  // after the game
+    game_running = false;
     update_install_finished("");  // nothing restarts here
     EXPECT_EQ(update_state, UpdateState::latest);
     EXPECT_EQ(toast.text, "Updated. Open the launcher again to use the new version.");

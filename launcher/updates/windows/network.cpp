@@ -44,6 +44,7 @@ bool read_body(HINTERNET request, const HttpGet& get, const Taker& take) {
 }
 
 int http_get(const HttpGet& get, const Taker& take) {
+    if (get.server.host.empty()) return 0;  // nobody is to be asked
     const Http session(WinHttpOpen(L"VornGommelsLauncher", WINHTTP_ACCESS_TYPE_AUTOMATIC_PROXY, WINHTTP_NO_PROXY_NAME,
                                    WINHTTP_NO_PROXY_BYPASS, 0));
     if (!session) return 0;

@@ -120,6 +120,22 @@ TEST_F(UpdateTest, RefusesWhatIsNotTheSignedRelease) {
     EXPECT_EQ(install("latest"), "the release's name is not a version");
 }
 
+TEST_F(UpdateTest, AFileInUseKeepsTheOldVersion) {
+    const char* names[] = {"VornGommels.exe", "VornGommelsLauncher.exe", "CHANGELOG.md"};
+    for (const char* name : names) files_write(folder + name, bytes_of("MZ old"));
+    release();
+    for (const char* used : names) {
+        const HANDLE lock = CreateFileW(path_from_utf8(folder + used).c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr,
+                                        OPEN_EXISTING, 0, nullptr);
+        EXPECT_EQ(install(), "couldn't replace " + std::string(used));
+        for (const char* name : names) EXPECT_EQ(text_of(folder + name), "MZ old") << used;
+        EXPECT_FALSE(files_exists(folder + "licenses\\SDL3.txt"));
+        CloseHandle(lock);
+    }
+    EXPECT_EQ(install(), "");
+    EXPECT_EQ(text_of(folder + "VornGommels.exe"), "MZ new game");
+}
+
 TEST_F(UpdateTest, AsksForTheLatestReleaseAndItsNotes) {
     const std::string api = "/repos/" + std::string(kLauncherReleases.repository);
     const auto ask = [&](int status, const std::string& body) {
