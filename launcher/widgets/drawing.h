@@ -26,7 +26,7 @@ void ui_fill_rect(UiRect, Colour, float radius = 0);
 void ui_stroke_rect(UiRect, Colour, float radius, float width);  // the line stays inside
 void ui_fill_circle(float x, float y, float radius, Colour);
 void ui_draw_line(float x1, float y1, float x2, float y2, Colour, float width);
-void ui_push_clip(UiRect);
+void ui_push_clip(UiRect);  // what lies outside is neither seen nor clicked
 void ui_pop_clip();
 
 // One line in the middle of the rectangle's height; what is too long ends in an ellipsis.

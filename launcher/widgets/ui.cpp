@@ -2,6 +2,7 @@
 
 #include "launcher/widgets/dropdown.h"
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_map>
 
@@ -30,7 +31,10 @@ void ui_set_modal_layer(bool on) { modal_layer = on; }
 
 bool ui_blocked() { return (ui_dropdown_open() && !open_dropdown.drawing) || (modal && !modal_layer); }
 
-bool ui_hovered(UiRect rect) { return !ui_blocked() && ui_point_in_rect(rect, ui_input.x, ui_input.y); }
+bool ui_hovered(UiRect rect) {
+    const auto there = [](UiRect place) { return ui_point_in_rect(place, ui_input.x, ui_input.y); };
+    return !ui_blocked() && there(rect) && std::ranges::all_of(ui_clips, there);
+}
 
 bool ui_widget_pressed(UiId id) { return ui_input.held && active == id; }
 

@@ -3,6 +3,8 @@
 #pragma once
 #include "host/types.h"
 
+#include <vector>
+
 struct UiRect {
     float x = 0, y = 0, width = 0, height = 0;
     float right() const { return x + width; }
@@ -38,6 +40,8 @@ void ui_set_modal_layer(bool);  // the widgets drawn now belong to the prompt
 bool ui_blocked();
 bool ui_dropdown_open();
 void ui_close_dropdown();
+
+inline std::vector<UiRect> ui_clips;  // what can be seen: the pointer reaches no further. See ui_push_clip()
 
 // --- The frame: the shell calls these --------------------------------------------------------------------
 bool ui_begin_frame();  // false: there is nothing to draw on

@@ -20,8 +20,8 @@ void ui_fill_rect(UiRect, Colour, float) {}
 void ui_stroke_rect(UiRect, Colour, float, float) {}
 void ui_fill_circle(float, float, float, Colour) {}
 void ui_draw_line(float, float, float, float, Colour, float) {}
-void ui_push_clip(UiRect) {}
-void ui_pop_clip() {}
+void ui_push_clip(UiRect rect) { ui_clips.push_back(rect); }
+void ui_pop_clip() { ui_clips.pop_back(); }
 void ui_draw_text(std::string_view, UiRect, TextFormatSlot, Colour, TextAlign) {}
 void ui_draw_wrapped_text(std::string_view, UiRect, TextFormatSlot, Colour, TextAlign) {}
 void ui_draw_icon(Icon, UiRect, Colour, float) {}

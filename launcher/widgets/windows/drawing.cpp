@@ -317,10 +317,12 @@ void ui_draw_line(float x1, float y1, float x2, float y2, Colour colour, float w
 }
 
 void ui_push_clip(UiRect rect) {
+    ui_clips.push_back(rect);
     if (ID2D1RenderTarget* const target = surface())
         target->PushAxisAlignedClip(edges(rect), D2D1_ANTIALIAS_MODE_ALIASED);
 }
 void ui_pop_clip() {
+    ui_clips.pop_back();
     if (ID2D1RenderTarget* const target = surface()) target->PopAxisAlignedClip();
 }
 
