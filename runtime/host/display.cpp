@@ -7,27 +7,11 @@
 #include "host/widescreen.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
-static constexpr int kLines = 240;  // of the console's ordinary picture, 320 pixels wide
-
-static PictureSize platform_picture_fit(double width, double height, u32 lines) {
-    const bool fills_window = settings.aspect == Settings::aspect_wide && !net_is_online();
-    if (settings.aspect == Settings::aspect_stretch || fills_window) return {width, height};
-
-    const bool wide =
-        widescreen.on() || settings.aspect == Settings::aspect_16_9 || settings.aspect == Settings::aspect_wide;
-    const double ratio = wide ? 16.0 / 9 : 4.0 / 3;
-    if (settings.aspect == Settings::aspect_pixels) {
-        const double whole = std::floor(std::min(height / lines, width / (lines * ratio)));
-        if (whole >= 1) return {whole * lines * ratio, whole * lines};
-    }
-    return width > height * ratio ? PictureSize{height * ratio, height} : PictureSize{width, width / ratio};
-}
-
 PictureSize platform_picture_size(u32 client_width, u32 client_height, u32, u32 lines) {
-    PictureSize size = platform_picture_fit(client_width, client_height, lines ? lines : kLines);
+    PictureSize size =
+        settings_picture_fit(client_width, client_height, lines ? int(lines) : kOrdinaryLines, net_is_online());
     if (widescreen.picture_is_flat() && settings.aspect != Settings::aspect_stretch)
         size.width *= widescreen.factor / 65536.0;
     return size;
@@ -36,9 +20,7 @@ PictureSize platform_picture_size(u32 client_width, u32 client_height, u32, u32 
 static int automatic_scale;  // 0: not known yet
 
 static void platform_auto_scale(u32 width, u32 height) {
-    const PictureSize picture = platform_picture_fit(width, height, kLines);
-    const double pixels = std::max(picture.height / kLines, picture.width / 320);
-    const int scale = std::clamp(int(std::ceil(pixels - 0.01)), 1, 8);
+    const int scale = settings_auto_scale(width, height, net_is_online());
     if (std::exchange(automatic_scale, scale) != scale)
         log_printf("internal resolution x%d, filling %ux%u\n", scale, width, height);
 }

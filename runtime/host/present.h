@@ -1,6 +1,7 @@
 // The last step of a frame: the game's picture scaled into the window, what lies over it, the screenshot, the present.
 // Every call shows one frame, waits for its moment and lets the input poll run.
 #pragma once
+#include "host/picture_fit.h"
 #include "host/platform.h"
 
 #include <array>
@@ -32,7 +33,4 @@ int platform_vram_mb();                 // -1: unknown
 int platform_gpu_time_average();        // microseconds, -1: unknown
 
 // Where a picture of `width` x `height` lies in the window, by the aspect setting.
-struct PictureSize {
-    double width, height;
-};
 PictureSize platform_picture_size(u32 client_width, u32 client_height, u32 width, u32 height);

@@ -5,29 +5,19 @@
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
 #include "launcher/toast.h"
-#include "launcher/widgets/ui.h"
+#include "tests/launcher/clicks.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-struct ShellTest : testing::Test {
+struct ShellTest : Clicks {
     ShellTest() {
-        settings = {};
-        ui_input = {};
         hud_question = {};
-        launcher.page = &play_page;
-        settings_file = testing::TempDir() + "shell_test.ini";
-        launcher_draw_frame();
+        show(play_page);
     }
     ~ShellTest() override { hud_question = {}; }
 
-    static void click(UiId widget) {
-        const UiRect rect = ui_widget_rect(widget);
-        ui_input.x = rect.x + rect.width / 2, ui_input.y = rect.y + rect.height / 2;
-        ui_input.pressed = ui_input.released = true;
-        launcher_draw_frame();
-    }
     static void ask() {
         launcher_open_hud_prompt();
         launcher_draw_frame();

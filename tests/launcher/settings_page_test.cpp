@@ -1,0 +1,265 @@
+// Whatever is chosen on the Settings page is in the file that the game reads, at once.
+#include "launcher/pages/settings.h"
+
+#include "launcher/key_bindings.h"
+#include "launcher/pages/controls.h"
+#include "launcher/redrawn_pictures.h"
+#include "launcher/window.h"
+#include "tests/launcher/clicks.h"
+
+#include <algorithm>
+#include <thread>
+
+namespace {
+
+struct SettingsPage : Clicks {
+    SettingsPage() { open(SettingsTab::graphics); }
+    ~SettingsPage() override {
+        controls_cancel_capture();
+        settings_tab = SettingsTab::graphics;
+    }
+    static void open(SettingsTab tab) {
+        settings_tab = tab;
+        show(settings_page);
+    }
+    static std::string saved(const char* key) {
+        read_back();
+        launcher_draw_frame();
+        return settings_text(key);
+    }
+};
+
+enum Control { segments, list, on_off };
+
+TEST_F(SettingsPage, EveryChoiceReadsBack) {
+    const struct {
+        SettingsTab tab;
+        Control control;
+        UiId id;
+        const char* key;
+        std::vector<std::string> values;  // in the order of the choices
+    } rows[] = {
+        {SettingsTab::graphics, segments, 40, "renderer", {"hardware", "software"}},
+        {SettingsTab::graphics, list, 41, "resolution_scale", {"screen", "1", "2", "3", "4", "5", "6", "7", "8"}},
+        {SettingsTab::graphics,
+         list,
+         46,
+         "anti_aliasing",
+         {"off", "fxaa", "msaa2x", "msaa4x", "msaa8x", "ssaa2x", "ssaa4x", "ssaa8x"}},
+        {SettingsTab::graphics, list, 45, "frame_rate", {"original", "60", "120", "144", "165", "240", "monitor"}},
+        {SettingsTab::graphics, segments, 43, "texture_filtering", {"off", "bilinear", "xbr", "ai"}},
+        {SettingsTab::graphics, segments, 47, "hd_text", {"false", "true", "true"}},
+        {SettingsTab::graphics, segments, 47, "font", {"game", "game", "pixel"}},
+        {SettingsTab::graphics, on_off, 42, "true_color", {}},
+        {SettingsTab::display, segments, 50, "display", {"window", "borderless", "fullscreen"}},
+        {SettingsTab::display, list, 51, "window_width", {"960", "1280", "1440", "1600", "1920"}},
+        {SettingsTab::display, list, 51, "window_height", {"720", "960", "1080", "1200", "1440", "720", "900"}},
+        {SettingsTab::display, segments, 52, "aspect", {"4:3", "16:9", "wide", "stretch", "pixels"}},
+        {SettingsTab::display, segments, 53, "smooth_output", {"false", "true"}},
+        {SettingsTab::display, on_off, 54, "widescreen_hack", {}},
+        {SettingsTab::display, on_off, 44, "vsync", {}},
+        {SettingsTab::display, on_off, 55, "show_fps", {}},
+        {SettingsTab::display, segments, 57, "hud_scale", {"60", "75", "90", "100"}},
+        {SettingsTab::display, segments, 58, "hud_style", {"original", "modern"}},
+        {SettingsTab::game, on_off, 60, "skip_intro", {}},
+        {SettingsTab::game, list, 66, "language", {"ask", "english", "italian", "spanish"}},
+        {SettingsTab::game, on_off, 81, "check_updates", {}},
+        {SettingsTab::game, on_off, 64, "discord_presence", {}},
+        {SettingsTab::controls, segments, 70, "button_icons", {"auto", "playstation", "xbox", "keyboard"}},
+        {SettingsTab::controls, on_off, 71, "vibration", {}},
+        {SettingsTab::controls, on_off, 63, "multitap", {}},
+        {SettingsTab::controls, on_off, 72, "analog_stick", {}},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.key);
+        settings = {};
+        launcher_save_settings();
+        open(row.tab);
+        for (int i = int(row.values.size()) - 1; i >= 0; --i) {
+            row.control == list ? choose(row.id, i) : click(row.id * 32 + i);
+            EXPECT_EQ(saved(row.key), row.values[std::size_t(i)]);
+        }
+        if (row.control != on_off) continue;
+        const std::string before = settings_text(row.key);
+        click(row.id);
+        EXPECT_EQ(saved(row.key), before == "true" ? "false" : "true");
+        click(row.id);
+        EXPECT_EQ(saved(row.key), before);
+    }
+}
+
+TEST_F(SettingsPage, UnusualValuesStayUntilThePlayerChoosesOthers) {
+    settings.window_width = 1000, settings.window_height = 700;
+    settings.hud_scale = 80;
+    settings.frame_rate = 100;
+    open(SettingsTab::display);
+    choose(51, 9);
+    click(57 * 32 + 4);
+    EXPECT_FALSE(files_exists(settings_file)) << "chosen again";
+    click(57 * 32 + 1);
+    open(SettingsTab::graphics);
+    choose(45, 3);
+    EXPECT_EQ(saved("frame_rate"), "120") << "100 stood between 60 and this";
+    EXPECT_EQ(saved("window_width"), "1000");
+
+    settings.display = Settings::fullscreen;
+    settings.fullscreen_width = 1234, settings.fullscreen_height = 567;
+    open(SettingsTab::display);
+    choose(56, 1);
+    EXPECT_EQ(settings.fullscreen_width, 1234) << "not a mode of this screen";
+    choose(56, 0);
+    EXPECT_EQ(saved("fullscreen_resolution"), "desktop");
+}
+
+TEST_F(SettingsPage, ADraggedVolumeIsSavedOnceItIsLetGo) {
+    open(SettingsTab::game);
+    const UiRect slider = ui_widget_rect(62);
+    ui_input.x = slider.right() - 1, ui_input.y = slider.y + 20;
+    ui_input.held = ui_input.pressed = true;
+    launcher_draw_frame();
+    EXPECT_EQ(settings.volume, 200);
+    EXPECT_FALSE(files_exists(settings_file));
+    ui_input.held = false, ui_input.released = true;
+    launcher_draw_frame();
+    EXPECT_EQ(saved("volume"), "200");
+}
+
+TEST_F(SettingsPage, TheSoftwareRendererLocksWhatItCannotDo) {
+    click(40 * 32 + 1);
+    for (const UiId widget : {41, 45, 46, 43 * 32 + 1, 47 * 32, 42}) click(widget);
+    EXPECT_FALSE(ui_dropdown_open());
+    EXPECT_EQ(saved("texture_filtering"), "off");
+    EXPECT_EQ(saved("hd_text"), "true");
+    EXPECT_EQ(saved("true_color"), "true");
+}
+
+TEST_F(SettingsPage, ResetAndRecommendedChangeOnlyTheirOwn) {
+    constexpr UiId kReset = 30, kRecommended = 48;
+    settings.font = Settings::font_pixel;
+    settings.volume = 50;
+    click(kRecommended);
+    EXPECT_EQ(toast.text, "Recommended: 5x, MSAA 4x, Smooth textures, 60 fps with V-Sync.");
+    EXPECT_EQ(saved("anti_aliasing"), "msaa4x");
+    EXPECT_EQ(saved("frame_rate"), "monitor");
+    click(kReset);
+    EXPECT_EQ(toast.text, "Graphics settings are back to their defaults.");
+    EXPECT_EQ(saved("anti_aliasing"), "off");
+    EXPECT_EQ(saved("font"), "pixel");
+    EXPECT_EQ(saved("volume"), "50");
+}
+
+// --- Buttons -------------------------------------------------------------------------------------------
+
+constexpr UiId slot_id(int action, int slot) { return 100 + action * 8 + slot; }
+
+TEST_F(SettingsPage, EveryKeyAndButtonReadsBack) {
+    open(SettingsTab::buttons);
+    for (int action = 0; action < kFastForward; ++action)
+        for (const int slot : {0, 1}) {
+            const int key = kKeyCount - 1 - action * 2 - slot;  // each its own
+            click(slot_id(action, slot));
+            EXPECT_TRUE(controls_capture_key(key));
+            const Bindings bound = settings.bindings;
+            read_back();
+            EXPECT_EQ(settings.bindings.keys, bound.keys) << action;
+            EXPECT_EQ(key_slot(settings.bindings, action, slot), key);
+        }
+    constexpr UiId kController = 90 * 32 + 1;
+    constexpr int kTriggerRow = 8, kTrigger = 16;
+    click(kController);
+    for (int action = 0; action < kFastForward; ++action) {
+        choose(104 + action * 8, kTriggerRow);
+        read_back();
+        EXPECT_EQ(settings.bindings.pad[std::size_t(action)], kTrigger) << action;
+        EXPECT_EQ(std::ranges::count(settings.bindings.pad, kTrigger), 1);
+    }
+    click(kController - 1);
+}
+
+TEST_F(SettingsPage, AKeyIsAwaitedUntilAClickElsewhere) {
+    constexpr UiId kClassic = 92;
+    open(SettingsTab::buttons);
+    click(slot_id(kJump, 1));
+    EXPECT_TRUE(controls_capture_key(-1));
+    EXPECT_TRUE(toast.text.starts_with("That key stays the game's own")) << toast.text;
+    click_at(600, 100);
+    EXPECT_FALSE(controls_capture_key(settings_key_index("P")));
+
+    click(slot_id(kJump, 1));
+    click(slot_id(kJump, 1));  // the second click is the new key
+    read_back();
+    EXPECT_EQ(keys_to_text(settings.bindings.keys[kJump]), "Space, Mouse Left");
+
+    click(slot_id(kMoveUp, 0) + 2);  // the cross
+    read_back();
+    EXPECT_EQ(toast.text, "W is off Move up.");
+    EXPECT_EQ(keys_to_text(settings.bindings.keys[kMoveUp]), "Up");
+
+    click(kClassic);
+    read_back();
+    EXPECT_EQ(keys_to_text(settings.bindings.keys[kRotateView]), "Backspace, Right Shift");
+}
+
+TEST(KeyBindings, EachKeyAndButtonHasOneMeaning) {
+    const struct {
+        int action, slot;
+        const char *key, *told, *others;  // what became of the other action
+        int other;
+    } keys[] = {
+        {kJump, 0, "W", "W is Jump now; Space is Move up.", "Space, Up", kMoveUp},
+        {kJump, 1, "Tab", "Tab is Jump now; Tab no longer fast-forwards.", "none", kFastForward},
+        {kJump, 1, "E", "E is Jump now; Action, taunt has no key.", "none", kAction},
+        {kJump, 1, "F", "F is Jump now.", "Mouse Left", kFire},
+    };
+    for (const auto& c : keys) {
+        Bindings bindings;
+        settings_default_bindings(bindings);
+        EXPECT_EQ(bind_key(bindings, c.action, c.slot, settings_key_index(c.key)), c.told);
+        EXPECT_EQ(keys_to_text(bindings.keys[std::size_t(c.other)]), c.others) << c.key;
+    }
+    Bindings bindings;
+    settings_default_bindings(bindings);
+    EXPECT_EQ(bind_pad_button(bindings, kAction, 0), "Cross / A is Action, taunt now; Circle / B is Jump.");
+    EXPECT_EQ(bind_pad_button(bindings, kFire, -1), "Fire, pick up has no controller button now.");
+    bindings.pad[kFastForward] = 5;
+    EXPECT_EQ(bind_pad_button(bindings, kFire, 5), "PS / Guide is Fire, pick up now.");
+    EXPECT_EQ(bindings.pad[kFastForward], -1);
+}
+
+TEST(KeyBindings, ThePlayPageTellsThemShortly) {
+    Bindings bindings;
+    settings_default_bindings(bindings);
+    EXPECT_EQ(key_chips(bindings, {kLockOn, kPause, kStickLeft}), (std::vector<std::string>{"SHIFT", "Escape"}));
+    EXPECT_EQ(mouse_meaning(bindings, kWheelDown), "Switch gommel");
+    EXPECT_EQ(mouse_meaning(bindings, kMouseMiddle), "Orders");
+    settings_default_keys(bindings, true);
+    EXPECT_EQ(key_chips(bindings, {kMoveUp, kMoveLeft}), (std::vector<std::string>{"↑", "←"}));
+    EXPECT_EQ(mouse_meaning(bindings, kMouseLeft), "");
+}
+
+// --- The pictures that the game keeps ----------------------------------------------------------------------
+
+TEST_F(SettingsPage, RedrawnPicturesAreCountedAndDeleted) {
+    const auto at_rest = [] {
+        while (redrawn_pictures.busy) {
+            launcher_run_posted();
+            std::this_thread::yield();
+        }
+    };
+    launcher.game_folder = testing::TempDir() + "redrawn_" + std::to_string(getpid()) + "/";
+    files_create_directories(launcher.game_folder + "aicache/inner");
+    files_write(launcher.game_folder + "aicache/a.bin", std::vector<u8>(3 << 20));
+    files_write(launcher.game_folder + "aicache/inner/b.bin", std::vector<u8>(1 << 20));
+    settings_page.look_again();
+    at_rest();
+    EXPECT_EQ(megabytes_text(redrawn_pictures.bytes), "4.0 MB");
+    launcher_draw_frame();
+    click(49);
+    at_rest();
+    EXPECT_EQ(toast.text, "Cache cleared.");
+    EXPECT_FALSE(files_exists(launcher.game_folder + "aicache"));
+    std::filesystem::remove_all(launcher.game_folder);
+    launcher.game_folder.clear();
+}
+
+}  // namespace
