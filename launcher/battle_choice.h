@@ -4,6 +4,8 @@
 
 #include <vector>
 
+constexpr const char* kBattleTypeNames[kBattleTypes] = {"Death Match", "Bomb Ball", "Domination", "Capture"};
+
 inline BattleChoice battle_choice;   // outlives a session; map -1: the first that fits
 inline int computer_teams = 0;       // of a solo battle; 0: as many as the map holds
 inline std::string solo_map_wanted;  // the id of a custom level that the next solo room chooses

@@ -4,8 +4,9 @@
 #include "launcher/gamelink.h"
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/maps/chooser.h"
+#include "launcher/maps/pictures.h"
 #include "launcher/pages/controls.h"
-#include "launcher/pages/maps.h"
 #include "launcher/pages/settings.h"
 #include "launcher/toast.h"
 #include "launcher/updates.h"
@@ -119,7 +120,7 @@ void ui_page_header(std::string_view title, std::string_view subtitle) {
 
 void launcher_draw_frame() {
     if (!ui_begin_frame()) return;
-    maps_load_pictures();
+    maps_update_pictures();
     ui_set_modal(update_prompt_open() || maps_chooser_open() || hud_question.open);
     if (launcher.page != &settings_page || settings_tab != SettingsTab::buttons) controls_cancel_capture();
 

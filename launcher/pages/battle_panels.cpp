@@ -4,14 +4,16 @@
 #include "launcher/battle_choice.h"
 #include "launcher/control_socket.h"
 #include "launcher/launcher.h"
-#include "launcher/pages/maps.h"
+#include "launcher/maps/chooser.h"
+#include "launcher/maps/names.h"
+#include "launcher/maps/pictures.h"
 #include "launcher/widgets/controls.h"
 
 #include <algorithm>
 
 enum Widget : UiId { kType = 840, kLimit = 842, kToys, kRadar, kStats, kReferee, kMap = 867 };
 
-static const UiOptions kTypes = {"Death Match", "Bomb Ball", "Domination", "Capture"};
+static const UiOptions kTypes(std::begin(kBattleTypeNames), std::end(kBattleTypeNames));
 
 // Four columns, each a caption over a control.
 struct Columns {
@@ -58,7 +60,7 @@ static void draw_map_field(UiRect field, const std::vector<int>& maps, bool enab
     const float opacity = enabled ? 1 : kDisabled;
     if (enabled) ui_state_layer(field, kMap, kText, 8);
     ui_stroke_rect(field, faded(kOutline, opacity), 8, 1);
-    const float left = maps_draw_picture({field.x + 4, field.y + 4, 43, 32}, map, 4) ? 54 : 14;
+    const float left = maps_draw_picture({field.x + 4, field.y + 4, 43, 32}, maps_picture_name(map), 4) ? 54 : 14;
     ui_draw_text(maps_level_name(map), {field.x + left, field.y, field.width - left - 30, field.height}, kBodyText,
                  faded(kText, opacity));
     ui_draw_icon(Icon::chevron_down, {field.right() - 30, field.y, 24, field.height}, faded(kQuietText, opacity));

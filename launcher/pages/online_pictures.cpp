@@ -5,7 +5,7 @@
 #include "launcher/disc_check.h"
 #include "launcher/gamelink.h"
 #include "launcher/open_rooms.h"
-#include "launcher/pages/maps.h"
+#include "launcher/maps/chooser.h"
 #include "launcher/pages/online.h"
 #include "launcher/screenshots.h"
 #include "launcher/updates.h"

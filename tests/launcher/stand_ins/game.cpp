@@ -1,7 +1,9 @@
 // Stands in for the game where the launcher is tried out. It knows the options and the link, and has no battles: one is
 // over when its folder holds a file stand_in.end. What it was started with and what it hears is in stand_in.log there.
 // VG_STAND_IN makes it fail: "exit 3" at once, "crash", or "hang".
+#include "host/files.h"
 #include "host/text.h"
+#include "levels/png.h"
 #include "online/link_lines.h"
 #include "online/udp.h"
 
@@ -29,6 +31,14 @@ static GameBattleData battles() {
     for (int i = 1; i <= kToyNames; i++) data.toys.push_back("Toy set " + std::to_string(i));
     data.packs = {{48, "Old Mill", "mill"}};
     return data;
+}
+
+// One picture more each time.
+static int draw_map_pictures(const std::string& folder) {
+    const std::vector<u8> picture = package_png_encode({2, 1, {0xFF0000FF, 0xFF00FF00}});
+    int number = 0;
+    while (files_exists(folder + "map_" + std::to_string(number) + ".png")) number++;
+    return files_write(folder + "map_" + std::to_string(number) + ".png", picture) ? 0 : 1;
 }
 
 class Game {
@@ -114,6 +124,7 @@ int main(int count, char** arguments) {
 
     for (std::size_t i = 0; i + 1 < options.size(); i++) {
         if (options[i] == "--control") return Game(options, u16(text_number(options[i + 1]))).run();
+        if (options[i] == "--map-pictures") return draw_map_pictures(options[i + 1]);
         if (options[i] == "--online-ids") {
             std::FILE* file = std::fopen(options[i + 1].c_str(), "w");
             if (!file) return 1;
