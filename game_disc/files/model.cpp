@@ -39,19 +39,58 @@ PackedPoseWords packed(const Pose& pose) {
         field(pose.place.x) << 26 | field(pose.place.y) << 13 | field(pose.place.z)};
 }
 
-// A vertex lies in one of 63 places until another takes it.
 struct Vertex {
-    u32 place;
     Corner at, normal;
+    bool operator==(const Vertex&) const = default;
 };
-void put_vertices(std::vector<u8>& list, const std::array<Vertex, 3>& v) {
-    builder_put(list, v[0].place | v[1].place << 6 | v[2].place << 12);
-    for (const Vertex& vertex : v) builder_put(list, pair(vertex.at.x, vertex.at.y));
-    builder_put(list, pair(v[1].at.z, v[2].at.z));
-    builder_put(list, pair(v[1].normal.z, v[2].normal.z));
-    for (const Vertex& vertex : v) builder_put(list, pair(vertex.normal.x, vertex.normal.y));
-    builder_put(list, pair(v[0].at.z, v[0].normal.z));
-}
+
+// What a node draws: vertices, which lie in 63 places until others take them, and polygons between them. Neighbours share
+// theirs, because each costs time.
+class DrawingList {
+    static constexpr u32 kPlaces = 63;
+    std::vector<Vertex> vertices_;  // in their places, from 1 on
+    std::vector<u8> polygons_, list_;
+
+    void put_vertices(u32 first) {
+        const Vertex* v = &vertices_[first];
+        const u32 place = first + 1;
+        builder_put(list_, place | (place + 1) << 6 | (place + 2) << 12);
+        for (u32 i = 0; i < 3; ++i) builder_put(list_, pair(v[i].at.x, v[i].at.y));
+        builder_put(list_, pair(v[1].at.z, v[2].at.z));
+        builder_put(list_, pair(v[1].normal.z, v[2].normal.z));
+        for (u32 i = 0; i < 3; ++i) builder_put(list_, pair(v[i].normal.x, v[i].normal.y));
+        builder_put(list_, pair(v[0].at.z, v[0].normal.z));
+    }
+    void finish_places() {
+        vertices_.resize((vertices_.size() + 2) / 3 * 3);
+        for (u32 i = 0; i < vertices_.size(); i += 3) put_vertices(i);
+        list_.insert(list_.end(), polygons_.begin(), polygons_.end());
+        vertices_.clear(), polygons_.clear();
+    }
+    u32 place_of(const Vertex& vertex) {
+        const auto known = std::ranges::find(vertices_, vertex);
+        const u32 place = u32(known - vertices_.begin()) + 1;
+        if (known == vertices_.end()) vertices_.push_back(vertex);
+        return place;
+    }
+
+public:
+    void add(const std::array<Vertex, 4>& corners, const Texels& t) {
+        constexpr u32 kPolygon = 1u << 31, kTextured = 1u << 30;
+        if (vertices_.size() + 4 > kPlaces) finish_places();
+        u32 command = kPolygon | kTextured;
+        for (u32 i = 0; i < 4; ++i) command |= place_of(corners[i]) << 6 * i;
+        const auto uv = [](int u, int v) { return u32(u & 0xFF) | u32(v & 0xFF) << 8; };
+        builder_put(polygons_, command);
+        builder_put(polygons_, uv(t.u, t.v) | uv(t.right, t.v) << 16);
+        builder_put(polygons_, uv(t.u, t.bottom) | uv(t.right, t.bottom) << 16);
+    }
+    std::vector<u8> finish() {
+        finish_places();
+        builder_put(list_, u32(0));
+        return std::move(list_);
+    }
+};
 
 }  // namespace
 
@@ -116,22 +155,15 @@ NodeMaker& NodeMaker::ball(Corner middle, int radius, int sides, int rings, Texe
 }
 
 std::vector<u8> NodeMaker::file() const {
-    std::vector<u8> list;
-    constexpr u32 kPolygon = 1u << 31, kTextured = 1u << 30;
+    DrawingList drawing;
     for (const Face& f : faces_) {
         const auto own = [this](Corner c) {
             return frame == kAlong ? Corner{-c.y, c.x, c.z} : frame == kHanging ? Corner{-c.x, -c.y, c.z} : c;
         };
-        const auto vertex = [&](u32 i) { return Vertex{i + 1, own(f.corners[i]), own(f.normals[i])}; };
-        put_vertices(list, {vertex(0), vertex(1), vertex(2)});
-        put_vertices(list, {vertex(3), Vertex{5, {}, {}}, Vertex{6, {}, {}}});
-        const auto uv = [](int u, int v) { return u32(u & 0xFF) | u32(v & 0xFF) << 8; };
-        const Texels& t = f.texels;
-        builder_put(list, kPolygon | kTextured | 1 | 2 << 6 | 3 << 12 | 4 << 18);
-        builder_put(list, uv(t.u, t.v) | uv(t.right, t.v) << 16);
-        builder_put(list, uv(t.u, t.bottom) | uv(t.right, t.bottom) << 16);
+        const auto vertex = [&](u32 i) { return Vertex{own(f.corners[i]), own(f.normals[i])}; };
+        drawing.add({vertex(0), vertex(1), vertex(2), vertex(3)}, f.texels);
     }
-    builder_put(list, u32(0));
+    const std::vector<u8> list = drawing.finish();
 
     Corner low{32767, 32767, 32767}, high{-32768, -32768, -32768};
     for (const Face& f : faces_)

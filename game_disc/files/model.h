@@ -13,6 +13,7 @@
 
 struct Corner {
     int x, y, z;
+    bool operator==(const Corner&) const = default;
 };
 struct Texels {  // a part of the node's texture, up to 256 each way
     int u, v, right, bottom;
