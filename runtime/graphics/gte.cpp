@@ -40,9 +40,17 @@ enum Flag : u32 {
     kErrors = 0x7F87E000
 };
 
+struct Vector {
+    s32 at[3];
+};
+struct Matrix {
+    s32 at[3][3];
+};
+
 struct {
     std::array<u32, 32> data, control;
     u32 flag;
+    Matrix matrices[3];  // the same numbers as in `control`, ready to be multiplied
 } gte;
 
 // Entry i: 1 / (1 + i / 256), for the first guess of the projection's division.
@@ -58,20 +66,16 @@ s16 low(u32 word) { return s16(word); }
 s16 high(u32 word) { return s16(word >> 16); }
 u32 colour_byte(int reg, int i) { return gte.data[reg] >> 8 * i & 0xFF; }
 
-struct Vector {
-    s32 at[3];
-};
-struct Matrix {
-    s32 at[3][3];
-};
-
 Vector vector(int n) { return {low(gte.data[2 * n]), high(gte.data[2 * n]), low(gte.data[2 * n + 1])}; }
 Vector ir_vector() { return {data(kIr1), data(kIr2), data(kIr3)}; }
 Vector translation(int reg) { return {control(reg), control(reg + 1), control(reg + 2)}; }
-Matrix matrix(int reg) {
-    Matrix m;
-    for (int k = 0; k < 9; ++k) m.at[k / 3][k % 3] = s16(gte.control[reg + k / 2] >> k % 2 * 16);
-    return m;
+const Matrix& matrix(int reg) { return gte.matrices[reg / 8]; }
+void unpack_matrix(u32 reg) {  // of which a register holds two numbers, the last one a single
+    const u32 first = 2 * (reg % 8);
+    if (reg >= 24 || first > 8) return;
+    const auto set = [&](u32 k, s16 value) { gte.matrices[reg / 8].at[k / 3][k % 3] = value; };
+    set(first, low(gte.control[reg]));
+    if (first < 8) set(first + 1, high(gte.control[reg]));
 }
 
 s64 limit(s64 value, s64 least, s64 most, u32 flag) {
@@ -312,7 +316,7 @@ void gte_execute(u32 word) {
         case 0x2A: for_each_vertex([&](int) { c.depth_cue(c.colour(kRgb0)), push_colour(); }); break;
         case 0x2D: average_z(control(kZsf3), kSz1); break;
         case 0x2E: average_z(control(kZsf4), kSz0); break;
-        case 0x30: for_each_vertex([&, m = matrix(kRotation)](int n) { project(c, m, n, n == 2); }); break;
+        case 0x30: for_each_vertex([&](int n) { project(c, matrix(kRotation), n, n == 2); }); break;
         case 0x3D:
         case 0x3E:
             for (int i = 0; i < 3; ++i) {
@@ -365,6 +369,7 @@ void gte_write_control(u32 reg, u32 value) {
         case kFlag: gte.flag = (value & 0x7FFFF000) | (value & kErrors ? 1u << 31 : 0); break;
         default: gte.control[reg] = value;
     }
+    unpack_matrix(reg);
 }
 
 void gte_widen_side_plane(s32& x, s32& z) {
