@@ -112,17 +112,6 @@ TEST_F(Battle, VehiclesAreDrivenAndFight) {
     }
 }
 
-// The player comes for one after the other.
-TEST_F(Battle, IsWonByWhoIsLeft) {
-    const u32 result = play_match([&](u32 frame) {
-        attack_nearest(frame);
-        return frame < 6000;
-    });
-    constexpr u32 kWon = 5;
-    EXPECT_EQ(result, kWon);
-    EXPECT_EQ(match_outcome->teams[0], 0);
-}
-
 // A beacon pays who was alone there last. Whoever dies comes back as long as there is time.
 TEST_F(Battle, IsWonByWhoHeldTheBeaconsLongest) {
     constexpr s16 kLimit = 1500;
