@@ -8,8 +8,9 @@ void draw_button(Picture& picture, int left, int top, int width, int height, std
     enum Colour { kKey, kEdge, kFirstSign, kWord = kFirstSign + 3 };
     const bool is_word = sign.size() > 1;
     const double columns = double(width) / height;
-    const LetterPen pen = is_word ? LetterPen{.height = height - 4, .stroke = 1}
-                                  : LetterPen{.height = height * 2 / 3, .stroke = height / 10.0, .columns_a_row = columns};
+    const LetterPen pen = is_word
+                              ? LetterPen{.height = height - 4, .stroke = 1}
+                              : LetterPen{.height = height * 2 / 3, .stroke = height / 10.0, .columns_a_row = columns};
     const Mask letters = lettering(sign, pen);
     const int x = (width - letters.width) / 2, y = (height - pen.height) / 2;
     const int colour = first_colour + (is_word ? int(kWord) : kFirstSign + sign[0] - kCrossSign);
@@ -18,7 +19,8 @@ void draw_button(Picture& picture, int left, int top, int width, int height, std
         for (int column = 0; column < width; ++column) {
             const int across = std::max({round - 1 - 2 * column, 2 * column - (2 * width - round - 1), 0});
             const int down = 2 * row - height + 1;
-            if (across * across * height * height + down * down * round * round > round * round * height * height) continue;
+            if (across * across * height * height + down * down * round * round > round * round * height * height)
+                continue;
             const bool is_edge = row < 2 && !is_word;
             picture.at(left + column, top + row) = u8(letters.get(column - x, row - y) > 100 ? colour
                                                       : is_edge                              ? first_colour + kEdge

@@ -18,7 +18,8 @@ Shape circle(double x, double y, double radius) { return oval(x, y, radius, radi
 
 Shape box(double left, double top, double right, double bottom, double round) {
     return {left, top, right, bottom, [=](double x, double y) {
-                const double across = std::max(left - x, x - right) + round, down = std::max(top - y, y - bottom) + round;
+                const double across = std::max(left - x, x - right) + round,
+                             down = std::max(top - y, y - bottom) + round;
                 if (across <= 0 || down <= 0) return std::max(across, down) - round;
                 return std::sqrt(across * across + down * down) - round;
             }};
@@ -111,9 +112,8 @@ std::vector<u32> best_colours(std::vector<u32> all, std::size_t count) {
     const auto widest = [](const std::vector<u32>& colours) {
         std::pair<int, int> best{0, 0};  // how wide, in which part
         for (int shift = 0; shift < 24; shift += 8) {
-            const auto [least, most] = std::minmax_element(colours.begin(), colours.end(), [=](u32 a, u32 b) {
-                return part_of(a, shift) < part_of(b, shift);
-            });
+            const auto [least, most] = std::minmax_element(
+                colours.begin(), colours.end(), [=](u32 a, u32 b) { return part_of(a, shift) < part_of(b, shift); });
             best = std::max(best, {part_of(*most, shift) - part_of(*least, shift), shift});
         }
         return best;
@@ -122,7 +122,8 @@ std::vector<u32> best_colours(std::vector<u32> all, std::size_t count) {
         std::size_t chosen = 0;
         std::pair<int, int> best{0, 0};
         for (std::size_t i = 0; i < boxes.size(); ++i)
-            if (const auto width = boxes[i].empty() ? std::pair{0, 0} : widest(boxes[i]); width > best) best = width, chosen = i;
+            if (const auto width = boxes[i].empty() ? std::pair{0, 0} : widest(boxes[i]); width > best)
+                best = width, chosen = i;
         if (best.first < 8) break;
         std::vector<u32>& colours = boxes[chosen];
         const int shift = best.second;
@@ -186,7 +187,8 @@ std::vector<u8> Canvas::tim16(int x, int y) const {
     constexpr u32 kSixteenBits = 2;
     std::vector<u8> file;
     builder_put(file, TimHeader{16, kSixteenBits});
-    builder_put(file, TimBlock{u32(sizeof(TimBlock)) + 2u * u32(width * height), s16(x), s16(y), u16(width), u16(height)});
+    builder_put(file,
+                TimBlock{u32(sizeof(TimBlock)) + 2u * u32(width * height), s16(x), s16(y), u16(width), u16(height)});
     // Between two of its colours a pattern of both
     constexpr int kPattern[4][4] = {{0, 4, 1, 5}, {6, 2, 7, 3}, {1, 5, 0, 4}, {7, 3, 6, 2}};
     for (std::size_t i = 0; i < colours_.size(); ++i) {

@@ -26,7 +26,9 @@ void paint_cork(Canvas& canvas) {
 Picture icons() {
     constexpr int kCell = 32, kSmall = 16;
     Canvas sheet(128, 128);
-    const auto cell = [&](int x, int y, const std::function<void(Canvas&)>& paint) { paint_at(sheet, x, y, paint, kCell, kCell); };
+    const auto cell = [&](int x, int y, const std::function<void(Canvas&)>& paint) {
+        paint_at(sheet, x, y, paint, kCell, kCell);
+    };
     const auto lantern = [](Canvas& canvas) { paint_lantern(canvas, 8, 17, 8); };
     const auto block = [](Canvas& canvas) { paint_block(canvas, 8, 27, 8.5, 0xD88850); };
     cell(0, 96, [](Canvas& canvas) { paint_peg(canvas, 8, 30, 30, 0xD84030); });  // strength
@@ -38,9 +40,12 @@ Picture icons() {
     constexpr const char* kSigns[] = {"O", "!", "^", "\"", "*", "?", "+"};
     constexpr u32 kColours[] = {0xFFD070, 0xFF6040, 0xFFFFFF, 0xFFFFFF, 0xFFE060, 0xFFA040, 0xFFD070};
     for (int i = 0; i < 7; ++i)
-        paint_at(sheet, i % 4 * kSmall, i / 4 * kSmall, [&](Canvas& canvas) {
-            canvas.write_centred(kSigns[i], {.height = 12, .stroke = 2}, 4, 2, kColours[i], kColours[i]);
-        }, kSmall, kSmall);
+        paint_at(
+            sheet, i % 4 * kSmall, i / 4 * kSmall,
+            [&](Canvas& canvas) {
+                canvas.write_centred(kSigns[i], {.height = 12, .stroke = 2}, 4, 2, kColours[i], kColours[i]);
+            },
+            kSmall, kSmall);
     return sheet.picture();
 }
 
@@ -54,7 +59,8 @@ Picture member() {
     const double x = 53 / kColumns, y = 33;
     const Shape outer = oval(x, y, 11 / kColumns, 11), inner = oval(x, y, 8 / kColumns, 9);
     canvas.paint(Shape{outer.left, outer.top, outer.right, outer.bottom,
-                       [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }}, 0xFFFFFF);
+                       [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }},
+                 0xFFFFFF);
     return canvas.picture();
 }
 
@@ -62,7 +68,8 @@ Picture member() {
 Picture flag() {
     Canvas canvas(32, 32);
     canvas.paint(box(2, 2, 4, 31), 0xD8D8D8);
-    canvas.paint(convex({{4, 3}, {15, 9}, {4, 16}}), [](double x, double) { return mix(0xFFFFFF, 0xA0A0A0, int(x), 15); });
+    canvas.paint(convex({{4, 3}, {15, 9}, {4, 16}}),
+                 [](double x, double) { return mix(0xFFFFFF, 0xA0A0A0, int(x), 15); });
     Picture picture = canvas.picture();
     const std::vector<u32> greys = picture.palettes[0];
     picture.palettes.clear();

@@ -41,7 +41,8 @@ public:
             if (y + row_height > bottom) throw std::runtime_error("a font does not fit its texture");
             for (int row = first; row < end; ++row)
                 for (int column = 0; column < mask.width; ++column)
-                    texture.at(x + column, y + row - first) = u8(colour(mask.get(column, row), around.get(column, row)));
+                    texture.at(x + column, y + row - first) =
+                        u8(colour(mask.get(column, row), around.get(column, row)));
             glyphs_.push_back({letter, x, y, mask.width + (pen.margin ? 0 : 1), end - first, first - pen.margin});
             x += mask.width + 1;
         }
@@ -139,8 +140,9 @@ FontMaker digits() {
 }
 void add_digits(FontMaker& font, int height, double stroke, int top) {
     const LetterPen pen{.height = height, .stroke = stroke, .gap = 0, .margin = 1};
-    font.add("0123456789/:-+%", pen, top, 64,
-             [](int cover, int around) { return cover ? 1 + cover * 14 / 255 : around > 100 ? 1 : 0; });
+    font.add("0123456789/:-+%", pen, top, 64, [](int cover, int around) {
+        return cover ? 1 + cover * 14 / 255 : around > 100 ? 1 : 0;
+    });
     font.space(height * 2 / 3);
 }
 

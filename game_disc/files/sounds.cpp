@@ -39,8 +39,8 @@ Wave in_turn(const std::vector<Wave>& waves, double seconds) {
     return all;
 }
 
-// A motor of wood and rubber: turns that can be repeated without end. It runs all the time, so it is soft, and its middle
-// is silence.
+// A motor of wood and rubber: turns that can be repeated without end. It runs all the time, so it is soft, and its
+// middle is silence.
 Wave engine(int cycles, double noisiness) {
     constexpr int kSamples = 28 * 40;
     constexpr double kLoudness = 0.35;
@@ -103,9 +103,9 @@ constexpr int kEffects = 42, kEffectsInFirstFile = 27, kThings = 22;
 std::map<int, Sound> effects() {
     return {
         {0, {in_turn({bell(880, 0.25), bell(660, 0.25), bell(880, 0.25), bell(660, 0.4)}, 0.2)}},  // a base is attacked
-        {2, {in_turn({wood(700), wood(480), wood(560), wood(330), wood(250)}, 0.055)}},            // a figure falls apart
+        {2, {in_turn({wood(700), wood(480), wood(560), wood(330), wood(250)}, 0.055)}},  // a figure falls apart
         {3, {struck(0.12, 180, 90, 0.2, 0.8)}},                                                    // lands
-        {9, {in_turn({wood(440), bell(880, 0.2)}, 0.05)}},                                         // takes a weapon, corks
+        {9, {in_turn({wood(440), bell(880, 0.2)}, 0.05)}},  // takes a weapon, corks
         {10, {in_turn({wood(300), wood(300), bell(660, 0.25)}, 0.1)}},                             // is mended
         {11, {in_turn({bell(587, 0.2), bell(784, 0.2), bell(988, 0.4)}, 0.08)}},                   // gets help
         {12, {struck(0.03, 1800, 1500, 0.5, 0.7)}},                                                // has no corks

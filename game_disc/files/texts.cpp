@@ -1,7 +1,8 @@
 // All that the game says in words. It knows its texts by their numbers; the others are not asked for.
 //
-// "_x", "_t", "_o" and "_q" are the buttons with the cross, triangle, circle and square, "_0" to "_9" those that a player
-// has chosen. "_C" puts the rest of the line into the middle. "\n" in a text is written as it stands here: "\\n".
+// "_x", "_t", "_o" and "_q" are the buttons with the cross, triangle, circle and square, "_0" to "_9" those that a
+// player has chosen. "_C" puts the rest of the line into the middle. "\n" in a text is written as it stands here:
+// "\\n".
 #include "game_disc/files/files.h"
 
 #include <map>
@@ -50,7 +51,8 @@ const std::map<int, std::string> kTexts = {
     {100, "The usual toys in the blocks"}, {101, "Strength never runs out"}, {102, "Corks never run out"},
     {103, "Clay never runs out"}, {104, "Hard as oak"}, {105, "A new candle"}, {106, "Rockets in the shoes"},
     {107, "Light as a feather"}, {108, "Everybody is glued again"}, {109, "Everybody is loaded"},
-    {110, "A fine thing to hold"}, {111, "No hand for that"}, {112, "Another fine thing"}, {113, "No hand for that one"},
+    {110, "A fine thing to hold"}, {111, "No hand for that"}, {112, "Another fine thing"},
+    {113, "No hand for that one"},
     {114, "The finest thing of all"}, {115, "Finished!"}, {116, "Large toys from every block"}, {117, "Long legs"},
     {118, "Large popguns"},
 

@@ -102,8 +102,9 @@ void lay_cases(u32 table, u32 first, u32 count, u32 rest, std::initializer_list<
 }
 void lay_ids() {
     lay_cases(0x800C4250, 13, 69, 0x800F3E58, {{22, 0x800F3DEC}});  // second weapons on the turret
-    lay_cases(0x800C4368, 0, 84, 0x800F40AC,                        // contact points
-              {{2, 0x800F4118}, {17, 0x800F4118}, {5, 0x800F4184}, {29, 0x800F4194}, {79, 0x800F4394}, {82, 0x800F4394}});
+    lay_cases(
+        0x800C4368, 0, 84, 0x800F40AC,  // contact points
+        {{2, 0x800F4118}, {17, 0x800F4118}, {5, 0x800F4184}, {29, 0x800F4194}, {79, 0x800F4394}, {82, 0x800F4394}});
     lay_cases(0x800C44C8, 6, 75, 0x800F4DB0,  // where seats do not turn to
               {{13, 0x800F4D4C}, {14, 0x800F4D8C}, {16, 0x800F4D8C}, {22, 0x800F4D14}});
 }
