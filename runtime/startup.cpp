@@ -93,6 +93,18 @@ bool has_translated_edition() {
     return is_whole && word(kSectorData + kHeapEndWord - start) == kHeapEnd;
 }
 
+// An image whose copying was broken off may still have the program, and not what the game loads then.
+std::string find_cut_file() {
+    std::vector<std::string> names{"GOMMELS.DAT"};
+    for (const CodeImage& image : code_images) names.push_back(image.name);
+    const auto is_cut = [](const std::string& name) {
+        const auto file = disc_find_file(name);
+        return file && file->lba + (u64(file->size) + kSectorData - 1) / kSectorData > disc_sectors();
+    };
+    const auto cut = std::ranges::find_if(names, is_cut);
+    return cut == names.end() ? "" : *cut;
+}
+
 // Opens it and reads the game's program. The answer is why it cannot be played, empty when it can.
 std::string take_disc(const std::string& image) {
     const std::string edition = std::string("(") + disc_region() + ", " + disc_serial() + ")";
@@ -108,6 +120,8 @@ std::string take_disc(const std::string& image) {
         return std::string("Cannot read ") + kBootFile + " from the disc";
     }
     if (!has_translated_edition()) return "This disc image does not match the recompiled game.";
+    if (const std::string cut = find_cut_file(); !cut.empty())
+        return "The disc image is incomplete: it ends before the end of " + cut + ".";
     return {};
 }
 

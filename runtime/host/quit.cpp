@@ -7,6 +7,8 @@
 #include "host/settings.h"
 
 #include <atomic>
+#include <system_error>
+#include <thread>
 #include <utility>
 
 static constexpr int kLongestRestart = 3000;  // polls
@@ -37,11 +39,27 @@ void platform_restart_done() {
 void platform_request_quit() { quit_requested = true; }
 bool platform_quit_requested() { return quit_requested; }
 
+// The process ends also when a driver or the network does not let go.
+static void limit_time_to_end(std::atomic<bool>& done) {
+    constexpr u32 kLongest = 5000;  // milliseconds
+    try {
+        std::thread([&done] {
+            platform_sleep(kLongest);
+            if (!done) platform_exit_process(1);
+        }).detach();
+    } catch (const std::system_error&) {  // no thread to be had
+    }
+}
+
 void platform_before_end() {
+    static std::atomic<bool> done;
+    done = false;
+    limit_time_to_end(done);
+    if (platform_save_cards) platform_save_cards();  // before anything that may hang
     net_shutdown();
     settings_save(settings_file);
     gamepad_close_all();
-    if (platform_save_cards) platform_save_cards();
+    done = true;
 }
 
 void platform_quit() {

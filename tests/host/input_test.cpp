@@ -4,6 +4,7 @@
 #include "host/input_scripts.h"
 #include "host/pacing.h"
 #include "host/running_game.h"
+#include "host/platform.h"
 #include "host/settings.h"
 
 #include <gtest/gtest.h>
@@ -163,6 +164,8 @@ TEST_F(InputPoll, QuittingSavesSettingsAndCards) {
     EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
     EXPECT_TRUE(files_remove(settings_file));
     EXPECT_TRUE(files_remove(cards));
+    platform_save_cards = [] { platform_sleep(~0u); };
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(1), "") << "it ends all the same";
     platform_save_cards = nullptr;
 }
 

@@ -80,9 +80,16 @@ TEST_F(Startup, RefusesWhatItCannotPlay) {
     DiscBuilder::Bytes cut_short = executable(kGameStart, kGameSize);
     cut_short[2048 + kHeapEndWord - kGameStart + 2] = 0x20;
     cut_short.resize(0x8000);
+    DiscBuilder broken_off;
+    broken_off.add_file("SYSTEM.CNF", cnf);
+    broken_off.add_file("SLUS_099.31", executable(0x80010000, 4096));
+    broken_off.add_file("MNU.BIN", DiscBuilder::Bytes(100'000));
+    const std::string half = broken_off.write(folder.string() + "/", "half");
+    fs::resize_file(file("half.bin"), fs::file_size(file("half.bin")) - 10 * 2352);
     const struct {
         std::string path, message;
     } cases[] = {
+        {half, "The disc image is incomplete: it ends before the end of MNU.BIN."},
         {file("no_tracks.cue"),
          "Cannot open the disc image:\n" + file("no_tracks.cue") + "\ncannot open " + file("missing.bin")},
         {disc("other_game", bytes("BOOT = cdrom:\\SLUS_000.01;1\r\n"), executable(0x80010000, 4096)),
