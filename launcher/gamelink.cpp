@@ -127,16 +127,15 @@ void gamelink_leave() {
 void gamelink_poll() {
     if (!link_session) return;
     online_poll_room_list();
-    if (!gamelink_read_lines(room_status)) {
-        if (gamelink_take_chat_flag()) launcher_redraw();
-        return;
-    }
-    gamelink_take_chat_flag();
+    const auto shown = [] { return std::pair(room_status, gamelink_battle_data().complete()); };
+    const auto before = shown();
+    const bool room_told = gamelink_read_lines(room_status);
+    if (gamelink_take_chat_flag() || shown() != before) launcher_redraw();  // most lines only repeat the last one
+    if (!room_told) return;
     heard_at = launcher_now_ms();
     if (room_status.playing) give_way_to_game(true);
     else if (room_status.between) give_way_to_game(false);
     if (room_status.solo && room_status.playing) solo_room_returns = true;
-    launcher_redraw();
 }
 
 // --- The end -------------------------------------------------------------------------------------------

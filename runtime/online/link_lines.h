@@ -49,6 +49,7 @@ struct LauncherRoomStatus {
     std::array<int, kLinkPlayers> ping{-1, -1, -1, -1, -1, -1};  // milliseconds, -1: unknown
     std::string code, error;
     std::array<std::string, kLinkPlayers> names;
+    friend bool operator==(const LauncherRoomStatus&, const LauncherRoomStatus&) = default;
 };
 std::string link_room_line(const LauncherRoomStatus&);
 LauncherRoomStatus link_read_room_line(std::string_view body);
