@@ -44,8 +44,8 @@ struct Vertex {
     bool operator==(const Vertex&) const = default;
 };
 
-// What a node draws: vertices, which lie in 63 places until others take them, and polygons between them. Neighbours share
-// theirs, because each costs time.
+// What a node draws: vertices, which lie in 63 places until others take them, and polygons between them. Neighbours
+// share theirs, because each costs time.
 class DrawingList {
     static constexpr u32 kPlaces = 63;
     std::vector<Vertex> vertices_;  // in their places, from 1 on
