@@ -58,7 +58,7 @@ const std::map<int, std::string> kTexts = {
 
     // Missing controllers
     {119, "The battle waits."}, {120, "The controller"}, {121, "in port "}, {122, "is missing."}, {123, "are missing."},
-    {124, "_CSTART goes on without"}, {125, "Everybody is back: START goes on"},
+    {124, "_CSTART goes on without"}, {125, "_CEverybody is back: START goes on"},
 
     // Who plays
     {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "joins in"},
