@@ -67,15 +67,14 @@ bool write_journal(const std::string& folder, const Journal& journal) {
     return files_write_whole(journal_path(folder), {reinterpret_cast<const u8*>(text.data()), text.size()});
 }
 
-Journal read_journal(const std::string& folder) {
+bool read_journal(const std::string& folder, Journal& journal) {  // false: there is one that cannot be read now
     std::vector<u8> text;
-    files_read(journal_path(folder), text);
-    Journal journal;
+    if (files_read_patiently(journal_path(folder), text) == FileRead::unreadable) return false;
     for (const std::string_view line : split({reinterpret_cast<const char*>(text.data()), text.size()}, "\n")) {
         const std::string_view path = line.substr(std::min(line.find(' ') + 1, line.size()));
         if (update_is_package_file(path)) journal.push_back({std::string(path), line.starts_with("replaces ")});
     }
-    return journal;
+    return true;
 }
 
 // Each file as it was before. May be broken off and begun again.
@@ -93,7 +92,8 @@ bool roll_back(const std::string& folder, const Journal& journal) {
 }
 
 bool finish_replacement(const std::string& folder) {
-    const Journal journal = read_journal(folder);
+    Journal journal;
+    if (!read_journal(folder, journal)) return false;
     const bool complete = journal.empty() || !files_exists(staged(folder, journal.back().path));
     return (complete || roll_back(folder, journal)) && remove_file(journal_path(folder));
 }
@@ -133,8 +133,9 @@ std::string update_replace_files(const std::string& folder, std::vector<std::str
     std::stable_partition(paths.begin(), paths.end(),
                           [](const std::string& path) { return !same_name(path, kLauncherProgram); });
     for (const std::string& path : paths) {
+        std::error_code error;
         clear_read_only(staged(folder, path));
-        if (const std::error_code error = files_to_disk(staged(folder, path)))
+        if (!files_patiently([&] { return !(error = files_to_disk(staged(folder, path))); }))
             return disk_error(error, "couldn't write " + path);
     }
     Journal journal;

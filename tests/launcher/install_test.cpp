@@ -104,6 +104,15 @@ TEST_F(Install, KilledWhileItSettlesItSettlesAtTheNextStart) {
     }
 }
 
+TEST_F(Install, WithoutItsJournalNoBackupIsGivenUp) {
+    begin();
+    write("", {{"SDL3.dll.old", "MZ the version that belongs to the rest"}});
+    files_create_directories(folder + "update/journal.txt");  // cannot be read
+    const Folder before = installed();
+    EXPECT_FALSE(update_settle_backups(folder));
+    EXPECT_EQ(installed(), before);
+}
+
 TEST_F(Install, AFullDiskChangesNothingAndIsTold) {
     int told = 0;
     for (int call = 1;; ++call) {
@@ -115,7 +124,7 @@ TEST_F(Install, AFullDiskChangesNothingAndIsTold) {
         ASSERT_TRUE(update_settle_backups(folder));
         ASSERT_EQ(installed(), disk == FullDisk::survived ? new_version : old_version) << "call " << call;
     }
-    EXPECT_GT(told, 5);
+    EXPECT_GT(told, 3);  // what is tried again is survived
 }
 
 TEST_F(Install, SettlingTrustsOnlyProgramsThatBeginAsSuch) {

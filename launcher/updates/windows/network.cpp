@@ -31,12 +31,13 @@ u64 header_number(HINTERNET request, DWORD header) {  // 0: the answer has none
 using Taker = std::function<bool(std::span<const u8>)>;
 
 bool read_body(HINTERNET request, const HttpGet& get, const Taker& take) {
-    if (get.progress) get.progress->total = header_number(request, WINHTTP_QUERY_CONTENT_LENGTH);
+    const u64 length = header_number(request, WINHTTP_QUERY_CONTENT_LENGTH);
+    if (get.progress) get.progress->total = length;
     std::vector<u8> chunk(65536);
     for (u64 done = 0;;) {
         DWORD size = 0;
         if (!WinHttpReadData(request, chunk.data(), DWORD(chunk.size()), &size)) return false;
-        if (size == 0) return true;
+        if (size == 0) return length == 0 || done == length;  // or the connection broke
         done += size;
         if (done > get.most_bytes || !take({chunk.data(), size})) return false;
         if (get.progress) get.progress->done = done;

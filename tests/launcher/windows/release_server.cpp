@@ -43,9 +43,9 @@ ReleaseServer::~ReleaseServer() {
     for (const wchar_t* name : {L"VG_UPDATE_SERVER", L"VG_UPDATE_TEST_KEY"}) set_environment(name, "");
 }
 
-void ReleaseServer::answer(const std::string& path, const std::string& body, int status) {
+void ReleaseServer::answer(const std::string& path, const std::string& body, int status, std::size_t cut_off) {
     const std::lock_guard lock(mutex);
-    answers[path] = {status, body};
+    answers[path] = {status, body, cut_off};
 }
 
 std::vector<std::string> ReleaseServer::take_requests() {
@@ -81,7 +81,7 @@ void ReleaseServer::serve_one(std::uintptr_t client) {
         if (size <= 0) return;
         request.append(block, std::size_t(size));
     }
-    Answer answer{404, ""};
+    Answer answer{404, "", 0};
     {
         const std::lock_guard lock(mutex);
         requests.push_back(request);
@@ -90,9 +90,10 @@ void ReleaseServer::serve_one(std::uintptr_t client) {
             found != answers.end())
             answer = found->second;
     }
-    const std::string reply = "HTTP/1.1 " + std::to_string(answer.status) +
-                              " .\r\nConnection: close\r\nContent-Length: " + std::to_string(answer.body.size()) +
-                              "\r\n\r\n" + answer.body;
+    const std::string reply =
+        "HTTP/1.1 " + std::to_string(answer.status) +
+        " .\r\nConnection: close\r\nContent-Length: " + std::to_string(answer.body.size() + answer.cut_off) +
+        "\r\n\r\n" + answer.body;
     for (std::size_t sent = 0; sent < reply.size();) {
         const int size = send(client, reply.data() + sent, int(std::min<std::size_t>(reply.size() - sent, 65536)), 0);
         if (size <= 0) return;

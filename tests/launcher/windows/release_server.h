@@ -14,7 +14,7 @@ public:
     ~ReleaseServer();
     ReleaseServer(const ReleaseServer&) = delete;
 
-    void answer(const std::string& path, const std::string& body, int status = 200);
+    void answer(const std::string& path, const std::string& body, int status = 200, std::size_t cut_off = 0);
     std::string sign(const std::string& text) const;  // Base64
     std::vector<std::string> take_requests();         // since the last call, whole
 
@@ -22,6 +22,7 @@ private:
     struct Answer {
         int status;
         std::string body;
+        std::size_t cut_off;  // bytes that are promised and never come
     };
     void serve();
     void serve_one(std::uintptr_t client);

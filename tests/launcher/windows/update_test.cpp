@@ -81,8 +81,8 @@ TEST_F(UpdateTest, TheLauncherReplacesItselfAndStartsAgain) {
 
 TEST_F(UpdateTest, RefusesWhatIsNotTheSignedRelease) {
     const std::string zip = "VornGommels-1.1-win.zip", list = "SHA256SUMS.txt", signature = "SHA256SUMS.txt.sig";
-    const auto put = [&](const std::string& file, const std::string& body, int status = 200) {
-        server.answer(release_path(kLauncherReleases, file), body, status);
+    const auto put = [&](const std::string& file, const std::string& body, int status = 200, std::size_t cut_off = 0) {
+        server.answer(release_path(kLauncherReleases, file), body, status, cut_off);
     };
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"the release has no SHA256SUMS.txt", [&] { put(list, "", 404); }},
@@ -93,6 +93,7 @@ TEST_F(UpdateTest, RefusesWhatIsNotTheSignedRelease) {
         {"the release's signature is not valid", [&] { set_environment(L"VG_UPDATE_TEST_KEY", ""); }},
         {"the release has no Windows package", [&] { release("1.2"); }},
         {"couldn't download the release", [&] { put(zip, "", 500); }},
+        {"couldn't download the release", [&] { put(zip, "PK", 200, 1); }},
         {"the download is damaged (not the signed file)", [&] { put(zip, "PK"); }},
         {"couldn't unpack the package",
          [&] {
