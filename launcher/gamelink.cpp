@@ -6,6 +6,7 @@
 #include "launcher/control_socket.h"
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
+#include "launcher/maps/chooser.h"
 #include "launcher/open_rooms.h"
 #include "launcher/pages/play.h"
 #include "launcher/system.h"
@@ -80,6 +81,7 @@ static void end_session() {
     room_status = {};
     typed_chat.clear();
     online_forget_session();
+    maps_close_chooser();
     gamelink_close_control_socket();
     launcher_stop_timer(gamelink_poll);
 }

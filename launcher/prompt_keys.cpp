@@ -1,10 +1,15 @@
 #include "launcher/prompt_keys.h"
 
 #include "host/settings.h"
+#include "launcher/disc_check.h"
+#include "launcher/gamelink.h"
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/shell.h"
 #include "launcher/system.h"
+#include "launcher/updates.h"
 #include "launcher/updates/prompt.h"
+#include "launcher/widgets/ui.h"
 
 #include <iterator>
 
@@ -38,6 +43,17 @@ bool launcher_prompt_nav(PromptKey key) {
     else hud_question_nav(key);
     launcher_redraw();
     return true;
+}
+
+void launcher_press_enter() {
+    if (update_prompt_open()) return update_press_enter();
+    if (launcher_prompt_nav(PromptKey::press) || launcher_page_is_covered()) return;
+    if (launcher.page->press_enter) launcher.page->press_enter();
+    else if (!ui_dropdown_open() && chosen_disc.playable()) gamelink_start_game({}, true);
+}
+
+void launcher_type(char character) {
+    if (launcher.page->type && !launcher_page_is_covered()) launcher.page->type(character);
 }
 
 static u32 buttons_before;

@@ -118,10 +118,12 @@ void ui_page_header(std::string_view title, std::string_view subtitle) {
     ui_draw_wrapped_text(subtitle, {288, 82, ui_window_width - 368, 40}, kBodyText, kQuietText);
 }
 
+bool launcher_page_is_covered() { return update_prompt_open() || maps_chooser_open() || hud_question.open; }
+
 void launcher_draw_frame() {
     if (!ui_begin_frame()) return;
     maps_update_pictures();
-    ui_set_modal(update_prompt_open() || maps_chooser_open() || hud_question.open);
+    ui_set_modal(launcher_page_is_covered());
     if (launcher.page != &settings_page || settings_tab != SettingsTab::buttons) controls_cancel_capture();
 
     side_bar();

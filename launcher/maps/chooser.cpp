@@ -24,7 +24,9 @@ constexpr float tile_height(float width) { return 0.75f * (width - 16) + 48; }
 void draw_initial(const std::string& title, UiRect place) {
     constexpr Colour kNoPicture = 0xFF1A1B21;
     ui_fill_rect(place, kNoPicture, 8);
-    ui_draw_text(title.substr(0, 1), place, kHeadingText, kQuietText, kCentre);
+    std::size_t letter = 1;  // its bytes
+    while (letter < title.size() && (title[letter] & 0xC0) == 0x80) ++letter;
+    ui_draw_text(title.substr(0, letter), place, kHeadingText, kQuietText, kCentre);
 }
 
 bool tile(int map, UiRect rect) {

@@ -154,10 +154,7 @@ bool ui_toggle(UiId id, UiRect rect, bool& value, bool enabled) {
         ui_draw_icon(Icon::check, {x - 8, y - 8, 16, 16}, faded(kCheck, (on - 0.5f) * 2 * opacity), 14);
     }
     const bool clicked = enabled && ui_widget_clicked(id, {track.x - 4, track.y - 4, kWidth + 8, kHeight + 8});
-    if (clicked) {
-        value = !value;
-        ui_request_redraw();
-    }
+    if (clicked) value = !value;
     return clicked;
 }
 

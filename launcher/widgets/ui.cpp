@@ -42,7 +42,9 @@ bool ui_widget_clicked(UiId id, UiRect rect) {
     rectangles[id] = rect;
     if (!ui_hovered(rect)) return false;
     if (ui_input.pressed) active = id;
-    return ui_input.released && active == id;
+    if (!ui_input.released || active != id) return false;
+    redraw_wanted = true;  // what it changes may be drawn already
+    return true;
 }
 
 // --- Animation -----------------------------------------------------------------------------------------

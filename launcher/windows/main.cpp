@@ -26,6 +26,7 @@ static int run(int show_mode) {
     ShowWindow(launcher_window, show_mode);
     launcher_startup_tasks();
     window_run();
+    window_give_up_instance();  // who starts it again at once gets a window
     launcher_shutdown();
     ui_shutdown();
     return 0;
@@ -33,7 +34,7 @@ static int run(int show_mode) {
 
 int WINAPI wWinMain(HINSTANCE, HINSTANCE, wchar_t*, int show_mode) {
     const auto pictures = environment("VG_LAUNCHER_SHOTS");
-    if (!window_first_instance() && !pictures) return 0;
+    if (!pictures && !window_first_instance()) return 0;
     CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
     log_set_path(program_folder() + "launcher.log");
     launcher_init();

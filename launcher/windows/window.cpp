@@ -57,10 +57,17 @@ void pressed(LPARAM position) {
 }
 
 void released(LPARAM position) {
+    ui_input.held = false;
     ReleaseCapture();
     move_pointer(position);
+    ui_input.released = true;
+}
+
+void pointer_taken_away() {  // by another window, in the middle of a drag: nothing is clicked
+    if (!ui_input.held) return;
     ui_input.held = false;
     ui_input.released = true;
+    ui_input.x = ui_input.y = -1;
 }
 
 bool captures_mouse(MouseKey button) { return controls_capture_key(settings_key_for_mouse(kMouseKeys + button)); }
@@ -120,12 +127,6 @@ std::optional<PromptKey> prompt_key(WPARAM key, bool repeated) {
     }
 }
 
-void press_enter() {
-    if (update_prompt_open()) update_press_enter();
-    else if (launcher.page->press_enter) launcher.page->press_enter();
-    else if (!ui_dropdown_open() && chosen_disc.playable()) gamelink_start_game({}, true);
-}
-
 bool captures_key(WPARAM key, LPARAM details) {
     if (!controls_capture_key(row_of_key(exact_key(key, details)))) return false;
     swallowed_key = key;
@@ -133,7 +134,7 @@ bool captures_key(WPARAM key, LPARAM details) {
 }
 
 void key_down(WPARAM key, bool repeated) {
-    if (key == VK_RETURN) press_enter();
+    if (key == VK_RETURN && !repeated) launcher_press_enter();  // it may be held since it started the launcher
     else if (key == VK_ESCAPE) ui_input.escape = true;
     else if (const auto prompt = prompt_key(key, repeated)) launcher_prompt_nav(*prompt);
 }
@@ -182,6 +183,9 @@ bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_MOUSELEAVE:
             ui_input.x = ui_input.y = -1;
             return true;
+        case WM_CAPTURECHANGED:
+            pointer_taken_away();
+            return true;
         case WM_LBUTTONDOWN:
             pressed(lparam);
             return true;
@@ -212,7 +216,7 @@ bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
             return bound;  // or a bound Alt would open the system menu
         }
         case WM_CHAR:
-            if (wparam < 128 && launcher.page->type) launcher.page->type(char(wparam));
+            if (wparam < 128) launcher_type(char(wparam));
             return true;
         case WM_ACTIVATE:
             if (LOWORD(wparam) != WA_INACTIVE) came_to_front();

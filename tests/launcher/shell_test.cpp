@@ -4,6 +4,7 @@
 #include "host/settings.h"
 #include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/prompt_keys.h"
 #include "launcher/toast.h"
 #include "tests/launcher/clicks.h"
 
@@ -25,7 +26,7 @@ struct ShellTest : Clicks {
     static void wait() { hud_question.opened_at -= 500; }
 };
 
-constexpr UiId kMapsRow = 12, kKeepOriginal = 911, kUseNew = 912;
+constexpr UiId kMapsRow = 12, kNameBox = 806, kKeepOriginal = 911, kUseNew = 912;
 
 TEST_F(ShellTest, TheSideBarLeadsToThePages) {
     click(kMapsRow);
@@ -57,6 +58,18 @@ TEST_F(ShellTest, EscapeKeepsTheOriginalHud) {
     EXPECT_FALSE(hud_question.open);
     EXPECT_TRUE(settings.hud_asked);
     EXPECT_EQ(settings.hud_style, Settings::hud_original);
+}
+
+TEST_F(ShellTest, KeysGoToTheQuestionAndNotToThePage) {
+    show(online_page);
+    click(kNameBox);
+    ask();
+    wait();
+    launcher_type('A');
+    EXPECT_EQ(settings.nickname, "");
+    launcher_press_enter();
+    EXPECT_FALSE(hud_question.open);
+    EXPECT_EQ(settings.hud_style, Settings::hud_modern);
 }
 
 TEST_F(ShellTest, SettingsThatCannotBeWrittenAreTold) {

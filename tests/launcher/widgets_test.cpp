@@ -41,6 +41,11 @@ TEST_F(WidgetsTest, AClickIsAPressAndAReleaseInside) {
     EXPECT_TRUE(click(20, 20, button));
     EXPECT_TRUE(frame(20, 20, true, true, button)) << "both edges between two frames";
 
+    ui_begin_frame_state(1, false);
+    ui_input.pressed = ui_input.released = true;
+    EXPECT_TRUE(button());
+    EXPECT_TRUE(ui_end_input_frame()) << "what the click changed may be drawn already";
+
     frame(20, 20, true, false, button);
     EXPECT_FALSE(frame(200, 20, false, true, button)) << "let go outside";
     frame(20, 20, true, false, button);
