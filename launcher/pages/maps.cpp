@@ -42,17 +42,23 @@ std::string title_line(const MapEntry& map) {
 
 // --- A row ---------------------------------------------------------------------------------------------
 
+std::string first_detail(const MapEntry& map) {
+    return "In place of " + map.base_name + "  ·  level " + size_text(map.level_bytes);
+}
+std::string second_detail(const MapEntry& map) {
+    return map.battle_types + (map.textures ? "  ·  " + std::to_string(map.textures) + " texture pictures" : "");
+}
+
 void draw_text(const MapEntry& map, UiRect place) {
-    const float top = place.y + 13;
-    const UiRect first{place.x, top + 25, place.width, 18}, second{place.x, top + 43, place.width, 18};
+    constexpr float kTitle = 25, kLine = 18;
+    const std::string fault = "Left out by the game: " + map.error;
+    const float details = map.ok ? 2 * kLine : std::min(ui_text_height(fault, kSmallText, place.width), 2 * kLine);
+    const float top = place.y + (place.height - kTitle - details) / 2;
+    const UiRect first{place.x, top + kTitle, place.width, kLine};
     ui_draw_text(title_line(map), {place.x, top, place.width, 24}, kLargeLabelText, kText);
-    if (!map.ok)
-        return ui_draw_wrapped_text("Left out by the game: " + map.error,
-                                    {first.x, first.y, first.width, second.bottom() - first.y}, kSmallText, kBad);
-    ui_draw_text("In place of " + map.base_name + "  ·  " + map.battle_types, first, kSmallText, kQuietText);
-    ui_draw_text("Level " + size_text(map.level_bytes) +
-                     (map.textures ? "  ·  " + std::to_string(map.textures) + " texture pictures" : ""),
-                 second, kSmallText, kQuietText);
+    if (!map.ok) return ui_draw_wrapped_text(fault, {first.x, first.y, first.width, details + 1}, kSmallText, kBad);
+    ui_draw_text(first_detail(map), first, kSmallText, kQuietText);
+    ui_draw_text(second_detail(map), {first.x, first.bottom(), first.width, kLine}, kSmallText, kQuietText);
 }
 
 enum class Act { none, play, edit, remove };
@@ -118,7 +124,8 @@ void add_from_file() {
 void folder_buttons() {
     const auto width = [](std::string_view label) { return ui_text_width(label, kLabelText) + 74; };
     const UiRect add{kLeft, kButtons, width("Add from file"), 40};
-    if (ui_button_filled(kAdd, add, "Add from file", Icon::download)) add_from_file();
+    if (ui_button_filled(kAdd, add, "Add from file", Icon::download))
+        launcher_post(add_from_file);  // its dialog waits, and this frame must not
     if (!ui_button_outlined(kOpenFolder, {add.right() + 12, kButtons, width("Open folder"), 40}, "Open folder",
                             Icon::folder))
         return;

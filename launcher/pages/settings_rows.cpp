@@ -226,7 +226,8 @@ void hud_size() {
 
 void disc_image() {
     const UiRect place = row_text("Disc image", settings.disc.empty() ? "Not picked yet" : settings.disc, 128);
-    if (ui_button_tonal(34, {place.x, place.y + 4, place.width, 40}, "Choose", Icon::folder)) play_pick_disc_file();
+    if (ui_button_tonal(34, {place.x, place.y + 4, place.width, 40}, "Choose", Icon::folder))
+        launcher_post(play_pick_disc_file);  // its dialog waits, and this frame must not
 }
 
 void volume() {

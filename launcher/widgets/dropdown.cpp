@@ -23,8 +23,10 @@ ListPlace place_list(const OpenDropdown& list) {
     const float content = float(list.options.size()) * kRowHeight + 2 * kMargin;
     const float height = std::min(ui_window_height - 2 * kMargin, content);
     float top = list.anchor.bottom() + 4;
-    if (top + height > ui_window_height - kMargin) top = list.anchor.y - 4 - height;
-    return {{list.anchor.right() - width, std::max(top, kMargin), width, height}, content, content - height};
+    const float lowest = ui_window_height - kMargin - height;
+    if (top > lowest) top = list.anchor.y - 4 - height;
+    if (top < kMargin) top = lowest;  // neither below nor above: as far down as it goes
+    return {{list.anchor.right() - width, top, width, height}, content, content - height};
 }
 
 void scroll_list(OpenDropdown& list, const ListPlace& place) {
