@@ -8,6 +8,7 @@
 #include "launcher/launcher.h"
 #include "launcher/maps/chooser.h"
 #include "launcher/open_rooms.h"
+#include "launcher/maps/chooser.h"
 #include "launcher/pages/play.h"
 #include "launcher/system.h"
 #include "launcher/updates.h"
@@ -84,6 +85,8 @@ static void end_session() {
     maps_close_chooser();
     gamelink_close_control_socket();
     launcher_stop_timer(gamelink_poll);
+    ui_close_dropdown();  // what is open belongs to the room
+    maps_close_chooser();
 }
 
 static void start_session(std::vector<std::string> options, u16 port) {
