@@ -164,8 +164,8 @@ bool action_row(int action, UiRect row) {  // true: one of its keys was clicked
         pad_button_field(action, {row.right() - 176, middle - 16, 176, 32});
         return false;
     }
-    const bool first = key_field(action, 0, {row.right() - 208, middle - 15, 100, 30});
-    return key_field(action, 1, {row.right() - 100, middle - 15, 100, 30}) || first;
+    const bool first = key_field(action, 0, {row.right() - 202, middle - 15, 98, 30});
+    return key_field(action, 1, {row.right() - 98, middle - 15, 98, 30}) || first;
 }
 
 void draw_hint(std::string_view text, UiRect place) {  // on one line or two

@@ -192,7 +192,7 @@ void take_pictures() {
     mill.title = "Old Mill";
     mill.id = "mill";
     mill.author = mill.version = "";
-    mill.battle_types = "its map's battle types";
+    mill.battle_types = "Its map's battle types";
     mill.textures = 0;
     MapEntry broken{"pond.vgmap", "pond.vgmap"};
     broken.error = "a damaged zip file";
