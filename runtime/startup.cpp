@@ -282,7 +282,7 @@ int startup_run(std::vector<std::string> arguments) {
     startup_create_console();
     texpack_scan(program_folder());
     const bool may_ask_again = !one_shot && !platform_is_hidden_run();
-    if (!settle_disc(arguments, may_ask_again)) return 0;
+    if (!settle_disc(arguments, may_ask_again)) return one_shot ? 1 : 0;
     if (one_shot) return one_shot->run(target);
     settings_save(settings_file);
     card_setup_folders();

@@ -125,6 +125,7 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     files_write(log, bytes("the running game's\n"));
     EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 1);
     EXPECT_FALSE(fs::exists(file("ids"))) << "without online play there are none";
+    EXPECT_EQ(run("--editor-data '" + file("data") + "'"), 1) << "without a disc nothing was copied";
     EXPECT_FALSE(fs::exists(file("cards")));
     EXPECT_EQ(text("settings.ini").find("disc ="), std::string::npos) << "the launcher may be saving its own";
     std::vector<u8> kept;
