@@ -50,13 +50,20 @@ void pointer_moved(LPARAM position) {
     move_pointer(position);
 }
 
+// Press and release each have a frame of their own. In one, a click would also hit what it opens under the pointer.
+void draw_last_click() {
+    if (ui_input.pressed || ui_input.released) UpdateWindow(launcher_window);
+}
+
 void pressed(LPARAM position) {
+    draw_last_click();
     SetCapture(launcher_window);  // a drag that leaves the window still ends in a release
     move_pointer(position);
     ui_input.held = ui_input.pressed = true;
 }
 
 void released(LPARAM position) {
+    draw_last_click();
     ui_input.held = false;
     ReleaseCapture();
     move_pointer(position);

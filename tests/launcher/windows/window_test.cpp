@@ -41,6 +41,22 @@ TEST_F(WindowTest, AClickInTheSideBarOpensThePage) {
     EXPECT_EQ(ui_window_height, 680);
 }
 
+TEST_F(WindowTest, AQuickClickHitsOneThing) {
+    static bool open = false, hit_inside = false;
+    static const Page page{.name = "", .icon = Icon::none, .draw = [] {
+                               constexpr UiRect kPlace{300, 300, 100, 100};
+                               if (ui_widget_clicked(9001, kPlace)) open = true;
+                               if (open && ui_widget_clicked(9002, kPlace)) hit_inside = true;
+                           }};
+    launcher.page = &page;
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+        SendMessageW(launcher_window, message, 0, MAKELPARAM(350, 350));
+    UpdateWindow(launcher_window);
+    EXPECT_TRUE(open);
+    EXPECT_FALSE(hit_inside);
+    launcher.page = &play_page;
+}
+
 TEST_F(WindowTest, TheTopMovesTheWindowAndLeavesItsButtonsAlone) {
     const auto at = [](int x, int y) {
         POINT point{x, y};
