@@ -238,6 +238,8 @@ LRESULT CALLBACK window_procedure(HWND window, UINT message, WPARAM wparam, LPAR
     if (!launcher_window) return DefWindowProcW(window, message, wparam, lparam);  // it is being made
     if (handle_input(message, wparam, lparam)) {
         launcher_redraw();
+        // These count where they happened: they get a frame before the pointer moves on.
+        if (message == WM_LBUTTONDOWN || message == WM_LBUTTONUP) UpdateWindow(window);
         return message == WM_XBUTTONDOWN;
     }
     switch (message) {
