@@ -7,7 +7,7 @@
 
 #include <cstdlib>
 
-// --- Paint: a face on a wooden ball, and a jersey in the side's colour ---------------------------------------
+// --- Paint: a face on a wooden ball, below a hood in the side's colour -----------------------------------------
 
 namespace {
 
@@ -33,12 +33,14 @@ bool is_in(int x, int y, int middle_x, int middle_y, int wide, int high) {
 }
 
 int paint(int x, int y) {
-    constexpr int kCap = 12, kCollar = 34, kEyes = 21;
+    constexpr int kCap = 12, kCollar = 34, kEyes = 21, kFace = 25;
     const int beside = std::abs(x - kFront);  // from the nose
     if (y == kCollar || y == kCollar + 1) return kStripe;
-    if (y > kCollar) return kJersey + std::clamp(2 + cloud(x, y, 8, 64, 1) / 80 + (y % 4 == 0), 0, kJerseys - 1);
+    if (y > kCollar || (y > kCap && beside > kFace + 1))
+        return kJersey + std::clamp(4 + cloud(x, y, 8, 64, 1) / 80 - (y % 4 == 0), 0, kJerseys - 1);
     if (y < kCap) return kJersey + 3 + (beside / 2 + y) % 3;  // below the hat, which stays away from vehicles
     if (y == kCap) return kStripe;
+    if (beside >= kFace) return kStripe;
     if (is_in(beside, y, 9, kEyes - 1, 1, 1)) return kWhite;  // a gleam
     if (is_in(beside, y, 8, kEyes, 3, 5)) return kInk;
     if (is_in(beside, y, 8, kEyes, 5, 7)) return kWhite;
