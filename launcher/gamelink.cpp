@@ -190,8 +190,10 @@ void gamelink_watch_game() {
 
 void gamelink_shutdown() {
     constexpr int kLeavingTakes = 2000, kLook = 20;
-    if (!game_running || away) return;  // a game that the player sees goes on
-    gamelink_leave();                   // the other players shall not wait for this one
+    // A game that the player sees goes on. But after an online battle it hides, and waits for the launcher's next one.
+    for (; away && link_session && game.running(); platform_sleep(kPollEvery)) gamelink_poll();
+    if (!game_running || away) return;
+    gamelink_leave();  // the other players shall not wait for this one
     for (int waited = 0; game.running() && waited < kLeavingTakes; waited += kLook) platform_sleep(kLook);
     game.stop();
 }

@@ -55,7 +55,7 @@ void launcher_startup_tasks() {
 }
 
 void launcher_shutdown() {
-    gamelink_shutdown();
     editor_shutdown();
     launcher_close_gamepads();
+    gamelink_shutdown();  // may take as long as a battle
 }

@@ -236,6 +236,18 @@ TEST_F(Session, ClosingTheLauncherEndsAHiddenGame) {
     EXPECT_FALSE(game_running);
 }
 
+TEST_F(Session, AGameThatHidesAfterItsBattleEndsWithTheClosedLauncher) {
+    gamelink_start_online_session({"--room"});
+    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    online_send_start();
+    until([] { return room_status.playing; });
+    write("stand_in.end", "");
+    gamelink_shutdown();
+    EXPECT_TRUE(heard().ends_with("leave\n")) << heard();
+    gamelink_watch_game();
+    EXPECT_FALSE(game_running);
+}
+
 TEST_F(Session, OnlineIdsAreAskedOnceForEachDisc) {
     std::optional<GameIds> ids;
     until([&] { return (ids = gamelink_online_ids()).has_value(); });
