@@ -42,7 +42,8 @@ static bool entry_name_ok(const std::string& name) {
     const auto harmless = [](std::string_view part) {
         return !part.empty() && !part.ends_with('.') && !part.ends_with(' ');
     };
-    return name.find_first_of("\\:") == name.npos && std::ranges::all_of(split(name, "/"), harmless);
+    return name == text_as_utf8(name) && name.find_first_of("\\:") == name.npos &&
+           std::ranges::all_of(split(name, "/"), harmless);
 }
 
 // Either both folders are the new ones afterwards, or both the old ones. "editor" goes first and comes last: without it

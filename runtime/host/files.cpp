@@ -1,6 +1,7 @@
 #include "host/files.h"
 
 #include "host/platform.h"
+#include "host/text.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -8,13 +9,14 @@
 
 namespace fs = std::filesystem;
 
+// The library's own conversions throw at what is no UTF-8 or no UTF-16, and names of files may be either.
 fs::path path_from_utf8(const std::string& path) {
-    fs::path native(std::u8string(path.begin(), path.end()));
 #ifndef _WIN32
-    std::string text = path;
-    std::replace(text.begin(), text.end(), '\\', '/');
-    native = text;
+    std::string native = path;
+    std::replace(native.begin(), native.end(), '\\', '/');
 #else
+    const std::string text = text_as_utf8(path);
+    fs::path native(std::u8string(text.begin(), text.end()));
     // Beyond 260 characters Windows takes only absolute paths in this form.
     if (native.native().size() >= 240 && !path.starts_with("\\\\")) {
         std::error_code error;
@@ -26,8 +28,21 @@ fs::path path_from_utf8(const std::string& path) {
 }
 
 std::string utf8_from_path(const fs::path& path) {
-    const std::u8string text = path.u8string();
-    return {text.begin(), text.end()};
+#ifndef _WIN32
+    return path.native();
+#else
+    const auto is_half = [](char32_t unit, char32_t first) { return unit >= first && unit < first + 0x400; };
+    const std::wstring& text = path.native();
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        char32_t character = text[i];
+        if (is_half(character, 0xD800) && i + 1 < text.size() && is_half(text[i + 1], 0xDC00))
+            character = 0x10000 + ((character - 0xD800) << 10) + (text[++i] - 0xDC00);
+        else if (is_half(character, 0xD800) || is_half(character, 0xDC00)) character = 0xFFFD;
+        text_append_utf8(out, character);
+    }
+    return out;
+#endif
 }
 
 const std::string& program_folder() {

@@ -131,6 +131,7 @@ TEST_F(EditorTest, AnArchiveReplacesTheEditorWholeOrNotAtAll) {
         {{"/editor/x", {}}, "an unexpected file: /editor/x"},
         {{"editor/c:x", {}}, "an unexpected file: editor/c:x"},
         {{"editor/.. /x", {}}, "an unexpected file: editor/.. /x"},
+        {{"editor/\xE9", {}}, "an unexpected file: editor/\xE9"},
         {{"readme", {}}, "an unexpected file: readme"},
         {{.name = "editor/link", .data = bytes_of("/"), .attributes = 0xA1FFu << 16}, "the package holds links"},
     };
