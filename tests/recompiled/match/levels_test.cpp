@@ -91,7 +91,11 @@ struct MapsFolder {
         EXPECT_TRUE(files_write(folder.path + "hills.vgmap", package));
         setenv("VG_MAPS", folder.path.c_str(), 1);
     }
-    ~MapsFolder() { unsetenv("VG_MAPS"); }
+    ~MapsFolder() {
+        unsetenv("VG_MAPS");
+        custom_levels.offered.clear();
+        disc_has_extra_maps = false;
+    }
 };
 
 struct PackagedLevels : MapsFolder, MatchGame {};  // the disc looks for packages when it is put in
