@@ -10,7 +10,7 @@
 #include <objbase.h>
 
 static int take_pictures(std::string folder) {
-    if (!ui_init(nullptr)) return 1;
+    if (!ui_init(nullptr, 96)) return 1;
     if (!folder.ends_with('/') && !folder.ends_with('\\')) folder += '\\';
     launcher_screenshot_mode(folder);
     ui_shutdown();
@@ -19,7 +19,7 @@ static int take_pictures(std::string folder) {
 
 static int run(int show_mode) {
     if (!window_create()) return 1;
-    if (!ui_init(launcher_window)) {
+    if (!ui_init(launcher_window, window_dpi())) {
         platform_message_box("Direct2D is not available on this PC.");
         return 1;
     }

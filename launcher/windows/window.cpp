@@ -37,7 +37,7 @@ std::vector<void (*)()> timers;  // Windows knows them by their place here, from
 
 // --- Pointer -------------------------------------------------------------------------------------------
 
-float scale() { return 96.0f / float(std::max(GetDpiForWindow(launcher_window), 96u)); }
+float scale() { return 96 / window_dpi(); }
 
 void move_pointer(LPARAM position) {
     ui_input.x = float(GET_X_LPARAM(position)) * scale();
@@ -174,8 +174,7 @@ void paint() {
     if (!painting && std::exchange(missed, false)) launcher_redraw();
 }
 
-void change_dpi(UINT dpi, const RECT& place) {
-    ui_set_dpi(float(dpi));
+void move_window(const RECT& place) {
     SetWindowPos(launcher_window, nullptr, place.left, place.top, place.right - place.left, place.bottom - place.top,
                  SWP_NOZORDER | SWP_NOACTIVATE);
 }
@@ -251,11 +250,11 @@ LRESULT CALLBACK window_procedure(HWND window, UINT message, WPARAM wparam, LPAR
         case WM_ERASEBKGND:
             return 1;
         case WM_SIZE:
-            ui_resize();
+            if (wparam != SIZE_MINIMIZED) ui_set_dpi(window_dpi());
             launcher_redraw();
             return 0;
         case WM_DPICHANGED:
-            change_dpi(HIWORD(wparam), *reinterpret_cast<const RECT*>(lparam));
+            move_window(*reinterpret_cast<const RECT*>(lparam));
             return 0;
         case WM_PAINT:
             paint();
@@ -284,10 +283,12 @@ RECT place_on_primary_monitor() {
     MONITORINFO info{};
     info.cbSize = sizeof info;
     GetMonitorInfoW(monitor, &info);
-    UINT dpi = 96, same;
-    if (FAILED(GetDpiForMonitor(monitor, MDT_EFFECTIVE_DPI, &dpi, &same))) dpi = 96;
-    const LONG width = LONG(dpi * kWidth / 96), height = LONG(dpi * kHeight / 96);
+    UINT monitor_dpi = 96, same;
+    if (FAILED(GetDpiForMonitor(monitor, MDT_EFFECTIVE_DPI, &monitor_dpi, &same))) monitor_dpi = 96;
     const RECT& work = info.rcWork;
+    const float zoom = std::min({float(monitor_dpi) / 96, float(work.right - work.left) / kWidth,
+                                 float(work.bottom - work.top) / kHeight});  // a small screen has no room for more
+    const LONG width = LONG(zoom * kWidth), height = LONG(zoom * kHeight);
     const LONG left = work.left + (work.right - work.left - width) / 2;
     const LONG top = work.top + (work.bottom - work.top - height) / 2;
     return {left, top, left + width, top + height};
@@ -338,6 +339,12 @@ bool window_create() {
     if (!launcher_window) return false;
     dress(launcher_window);
     return true;
+}
+
+float window_dpi() {
+    RECT client{};
+    GetClientRect(launcher_window, &client);
+    return float(std::max(client.right, 1L)) * 96 / kWidth;
 }
 
 int window_run() {

@@ -233,9 +233,10 @@ double seconds_since_last_frame() {
 
 }  // namespace
 
-bool ui_init(void* window) {
+bool ui_init(void* window, float dpi) {
     kit = new Kit;
     kit->window = static_cast<HWND>(window);
+    kit->dpi = dpi;
     const auto round = D2D1::StrokeStyleProperties(D2D1_CAP_STYLE_ROUND, D2D1_CAP_STYLE_ROUND, D2D1_CAP_STYLE_ROUND,
                                                    D2D1_LINE_JOIN_ROUND);
     if (FAILED(D2D1CreateFactory(D2D1_FACTORY_TYPE_SINGLE_THREADED, IID_PPV_ARGS(&kit->factory))) ||
@@ -243,19 +244,15 @@ bool ui_init(void* window) {
                                    reinterpret_cast<IUnknown**>(kit->text.GetAddressOf()))) ||
         FAILED(kit->factory->CreateStrokeStyle(round, nullptr, 0, &kit->round_ends)) || !make_text_formats())
         return false;
-    if (window) kit->dpi = std::max(float(GetDpiForWindow(kit->window)), 96.0f);
     return !window || make_window_target();
 }
 
 void ui_shutdown() { delete std::exchange(kit, nullptr); }
 
-void ui_resize() {
-    if (kit) kit->resized = true;  // a frame may be under way: the next one sees to it
-}
-
 void ui_set_dpi(float dpi) {
-    if (kit) kit->dpi = dpi;
-    ui_resize();
+    if (!kit) return;
+    kit->dpi = dpi;
+    kit->resized = true;  // a frame may be under way: the next one sees to it
 }
 
 // --- The frame -----------------------------------------------------------------------------------------

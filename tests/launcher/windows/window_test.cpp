@@ -16,7 +16,7 @@ namespace {
 struct WindowTest : testing::Test {
     WindowTest() {
         EXPECT_TRUE(window_create());
-        EXPECT_TRUE(ui_init(launcher_window));
+        EXPECT_TRUE(ui_init(launcher_window, window_dpi()));
         ShowWindow(launcher_window, SW_SHOWNORMAL);
         UpdateWindow(launcher_window);
     }
@@ -39,6 +39,25 @@ TEST_F(WindowTest, AClickInTheSideBarOpensThePage) {
     EXPECT_EQ(launcher.page, &maps_page);
     EXPECT_EQ(ui_window_width, 1040);
     EXPECT_EQ(ui_window_height, 680);
+}
+
+TEST_F(WindowTest, ThePageFillsTheWindowOnAnyMonitor) {
+    const RECT place{0, 0, 1560, 1020};
+    SendMessageW(launcher_window, WM_DPICHANGED, MAKEWPARAM(144, 144), reinterpret_cast<LPARAM>(&place));
+    launcher.page = &play_page;
+    click(150, 1.5f * (132 + 2 * 44 + 20));
+    EXPECT_EQ(launcher.page, &maps_page);
+    EXPECT_NEAR(ui_window_width, 1040, 0.1);
+    EXPECT_NEAR(ui_window_height, 680, 0.1);
+}
+
+TEST_F(WindowTest, ADragThatAnotherWindowInterruptsIsOver) {
+    launcher.page = &play_page;
+    SendMessageW(launcher_window, WM_LBUTTONDOWN, 0, MAKELPARAM(100, 240));
+    ReleaseCapture();  // as Windows does then
+    EXPECT_FALSE(ui_input.held);
+    UpdateWindow(launcher_window);
+    EXPECT_EQ(launcher.page, &play_page);
 }
 
 TEST_F(WindowTest, AQuickClickHitsOneThing) {
