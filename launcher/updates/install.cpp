@@ -225,12 +225,14 @@ bool update_remove_tree(const std::string& path) {
 
 // --- The whole way ---------------------------------------------------------------------------------------------------
 
+// The archive lies beside the destination. tar.exe is told so from there: in a whole path it loses the letters that the
+// system's old code page has not, and players have folders in every alphabet.
 static std::string unpack(const std::string& archive, const std::string& destination) {
     const std::string program = update_tar_program();
     if (program.empty()) return "Windows has no tar.exe to unpack it";
     constexpr s64 kMostMilliseconds = 120'000;
     ChildProgram tar;
-    if (!tar.start({.program = program, .folder = destination, .arguments = {"-xf", archive, "-C", destination}}))
+    if (!tar.start({.program = program, .folder = destination, .arguments = {"-xf", "..\\" + archive, "-C", "."}}))
         return "couldn't start tar.exe";
     for (const s64 start = launcher_now_ms(); tar.running() && launcher_now_ms() - start < kMostMilliseconds;)
         platform_sleep(20);
@@ -245,8 +247,8 @@ std::string update_install(const std::string& folder, std::string_view tag, Upda
     files_create_directories(files);
     if (!files_is_folder(files)) return kCannotWrite;
 
-    const std::string package = staging(folder) + update_package_name(kLauncherReleases, tag);
-    const SignedFile download = update_download_signed(kLauncherReleases, tag, package, progress);
+    const std::string package = update_package_name(kLauncherReleases, tag);
+    const SignedFile download = update_download_signed(kLauncherReleases, tag, staging(folder) + package, progress);
     if (!download.error.empty()) return download.error;
 
     progress.stage = UpdateProgress::checking;
