@@ -41,10 +41,13 @@ void launcher_init() {
     play_refresh();
 }
 
+// A frame is work, and by itself only the age of the last save changes. A room's page repeats what it tells the game.
 static void look_around() {
+    constexpr int kTicksToAFrame = 7;
+    static int ticks = 0;
     play_refresh();
     online_poll_room_list();  // the Online page may be left
-    launcher_redraw();
+    if (link_session || ++ticks % kTicksToAFrame == 0) launcher_redraw();
 }
 
 void launcher_startup_tasks() {
