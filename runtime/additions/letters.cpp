@@ -139,7 +139,7 @@ static u64 lang_glyph_hash(const LanguageGlyph& letter) {
 
 void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
     if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
-    characters[lang_glyph_hash(lang_glyph_read(state, u, v, width, height))] = character;
+    characters.try_emplace(lang_glyph_hash(lang_glyph_read(state, u, v, width, height)), character);
     in_use[height][width] = true;
 }
 

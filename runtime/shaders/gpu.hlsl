@@ -154,6 +154,9 @@ float4 texel(Source from, int2 uv, float2 within) {
 
 // At the edges of a primitive places lie a little outside of its box, and filters look farther.
 int2 in_box(Source from, int2 uv) { return from.goes_round ? uv & 255 : clamp(uv, from.first, from.last); }
+float2 place_in_box(Source from, float2 uv) {
+    return from.goes_round ? uv - floor(uv / 256) * 256 : clamp(uv, from.first, from.last + 1 - 1.0 / 4096);
+}
 
 // For the filters, which mix texels: colour times opacity.
 float4 box_texel(Source from, int2 uv) {
@@ -307,14 +310,13 @@ float4 cell_colour(Corner at, Source from, float2 uv) {
     uint width, height;
     cells.GetDimensions(width, height);
     float2 size = float2(from.last - from.first + 1) * scale;
-    float2 inside = float2(in_box(from, int2(floor(uv))) - from.first) + uv - floor(uv);
-    float2 place = clamp(inside * scale, 0.5, size - 0.5);
+    float2 place = clamp((place_in_box(from, uv) - from.first) * scale, 0.5, size - 0.5);
     return cells.SampleLevel(smooth_sampler, (float2(at.cell & 16383, at.cell >> 14) + place) / width, 0);
 }
 
 Sight nearest(Source from, float2 uv) {
-    float2 exact = uv + 1.0 / 4096;  // what the console rounds up must not fall just short of it here
-    float4 found = texel(from, in_box(from, int2(floor(exact))), exact - floor(exact));
+    float2 exact = place_in_box(from, uv + 1.0 / 4096);  // what the console rounds up must not fall just short of it
+    float4 found = texel(from, int2(exact), frac(exact));
     Sight result;
     result.colour = found.rgb;
     result.kind = found.a;

@@ -33,11 +33,19 @@ int2 picture_size() {
     return int2(width, height);
 }
 
-// What lies around the picture in its texture does not blend in.
+// What lies around the picture in its texture does not blend in. Where a pixel of the window has several of the picture
+// to show, it shows their mean: left out, they would leave torn edges.
 float4 ps_main(Corner at) : SV_Target {
-    float2 border = 0.5 / picture_size();
-    float2 uv = clamp(at.uv, part.xy + border, part.xy + part.zw - border);
-    return float4(picture.Sample(picture_sampler, uv).rgb, 1);
+    float2 border = 0.5 / picture_size(), span = float2(ddx(at.uv.x), ddy(at.uv.y));
+    int2 count = clamp(int2(ceil(abs(span) * picture_size() - 0.01)), 1, 8);
+    float3 sum = 0;
+    for (int y = 0; y < count.y; ++y)
+        for (int x = 0; x < count.x; ++x) {
+            float2 uv = at.uv + span * ((float2(x, y) + 0.5) / count - 0.5);
+            uv = clamp(uv, part.xy + border, part.xy + part.zw - border);
+            sum += picture.SampleLevel(picture_sampler, uv, 0).rgb;
+        }
+    return float4(sum / (count.x * count.y), 1);
 }
 
 float4 ps_overlay(Corner at) : SV_Target { return picture.Sample(picture_sampler, at.uv); }

@@ -25,6 +25,7 @@ struct Letters : testing::Test {
         s32 y = 100;
         for (const u16 row : texels) gpu_vram[y++][16] = row;
         lang_glyph_learn(page, 64, 100, 4, 3, 'Q');
+        lang_glyph_learn(page, 64, 100, 4, 3, 'q');  // a font without small letters shows the capital
         lang_vram_changed();
     }
     void colour(std::initializer_list<u16> colours) {

@@ -54,6 +54,17 @@ TEST(Present, SmoothOutputKeepsToThePicture) {
     for (const u32 at : {0u, 100u, 400u, 479u}) EXPECT_EQ(picture.at(at, at), 0xFFFFFFu) << at;
 }
 
+// Every second column is white, and the window has room for half of them.
+TEST(Present, ASmallerWindowShowsTheMeanOfThePixels) {
+    need_window();
+    settings.aspect = Settings::aspect_stretch;
+    std::vector<u32> pixels(1280 * 2);
+    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 2 ? ~0u : 0xFF000000;
+    platform_present_pixels(pixels.data(), 1280, 2, 1280, true);
+    const Picture picture = screenshot();
+    for (const u32 x : {0u, 1u, 320u, 639u}) EXPECT_NEAR(picture.at(x, 100) & 255, 127, 1) << x;
+}
+
 // Two flat blocks whose values differ as the compression leaves them: the filter takes the edge away, and keeps a real
 // one.
 TEST(Present, FiltersMovies) {
