@@ -35,9 +35,10 @@ struct Box {
 struct Piece {
     std::size_t first;  // its records begin here, and reach to the next piece's
     Box box;
+    bool placed;  // it stands at a projected vertex
     int vertices = 0, projected = 0;
 
-    bool stands_in_world() const { return projected * 2 >= vertices; }
+    bool stands_in_world() const { return placed || projected * 2 >= vertices; }
 };
 
 struct Held {
@@ -84,9 +85,10 @@ int projected_vertices(const Primitive& record) {
 void hold(const Primitive& record, const Box& box, int projected) {
     if (!held.empty() && (!same_area(held[0].record.state, record.state) || held.size() >= kMostHeld)) gpu_flush_2d();
     const s32 margin = std::max(record.state.area_width() / 40, 4);
-    const bool joins =
-        !pieces.empty() && held.size() - pieces.back().first < kMostInPiece && pieces.back().box.touches(box, margin);
-    if (!joins) pieces.push_back({held.size(), box});
+    const bool placed = !gpu_packet_marks.injected && world_vertices.is_placed(gpu_packet_marks.address);
+    const bool joins = !pieces.empty() && held.size() - pieces.back().first < kMostInPiece &&
+                       pieces.back().placed == placed && pieces.back().box.touches(box, margin);
+    if (!joins) pieces.push_back({held.size(), box, placed});
     Piece& piece = pieces.back();
     piece.box.include(box);
     piece.vertices += record.count;

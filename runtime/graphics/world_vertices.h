@@ -4,7 +4,9 @@
 #pragma once
 #include "host/types.h"
 
+#include <algorithm>
 #include <bitset>
+#include <iterator>
 
 struct PreciseVertex {
     u32 key;
@@ -33,6 +35,16 @@ public:
         return vertex.key == key(x, y) && vertex.depth > 0 && frame_ - vertex.frame <= 1 ? &vertex : nullptr;
     }
 
+    // The packets of 2D things that stand at a projected vertex, such as marks on targets.
+    void place_packets(u32 begin, u32 end) {
+        placed_[next_placed_++ % std::size(placed_)] = {begin & 0xFFFFFF, end & 0xFFFFFF, frame_};
+    }
+    bool is_placed(u32 packet) const {
+        return std::ranges::any_of(placed_, [&](const Packets& packets) {
+            return packet >= packets.begin && packet < packets.end && frame_ - packets.frame <= 1;
+        });
+    }
+
     void next_frame() { ++frame_; }
     void turn_page() { clear_page(page_ ^= 1); }
     void clear() {
@@ -41,6 +53,11 @@ public:
     }
 
 private:
+    struct Packets {
+        u32 begin, end;
+        s32 frame;
+    };
+
     static u32 key(s32 x, s32 y) { return (u32(y) & 0x7FF) << 11 | (u32(x) & 0x7FF); }
     static u32 slot_number(u32 key) { return key * 0x9E3779B1 >> 16; }
     PreciseVertex& slot(u32 key) { return precise_[slot_number(key)]; }
@@ -54,5 +71,7 @@ private:
     int page_ = 0;
     s32 frame_ = 0;
     PreciseVertex precise_[65536] = {};
+    Packets placed_[32] = {};
+    u32 next_placed_ = 0;
 };
 inline WorldVertexGrids world_vertices;

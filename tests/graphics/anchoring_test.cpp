@@ -55,6 +55,18 @@ TEST_F(Anchoring, PiecesKeepToTheirPartOfTheScreen) {
     }
 }
 
+TEST_F(Anchoring, MarksOnTargetsStayWithThem) {
+    world_vertices.place_packets(0x80001000, 0x80001028);
+    gpu_packet_marks.address = 0x1000;
+    rect(20, 100, 40, 20);
+    gpu_packet_marks.address = 0x1028;
+    rect(62, 100, 8, 8);  // the HUD's, however near
+    send({0x02000000, 0, 0});
+    ASSERT_EQ(drawn.size(), 2u);
+    EXPECT_FLOAT_EQ(drawn[0].state.anchor_x, 40);
+    EXPECT_FLOAT_EQ(drawn[1].state.anchor_x, 0);
+}
+
 TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
     rect(10, 10, 8, 8);
     triangle(100, 100);           // two of its corners were projected
