@@ -44,9 +44,23 @@ void card_install_image(u32 slot, std::span<const u8> image) {
 }
 bool card_images_installed() { return images_installed; }
 
+// The game may lie where its player must not write. They should know before they play, not after.
+static void check_save_root(const std::string& save_root) {
+    const std::string trial = save_root + "/write_test";
+    files_create_directories(save_root);
+    const bool can_write = files_patiently([&] { return files_write(trial, {}); });
+    files_remove(trial);
+    if (can_write) return;
+    const std::string message = "Nothing can be saved: the game may not write to\n" + save_root;
+    log_printf("card: %s\n", message.c_str());
+    if (!platform_is_hidden_run()) platform_message_box((message + "\nMove it to a folder of your own.").c_str());
+}
+
 void card_setup_folders() {
     const auto folder = environment("VG_CARD_DIR");
-    card_init(folder.value_or(program_folder() + "savedata"), folder.value_or(program_folder() + "memcards"));
+    const std::string save_root = folder.value_or(program_folder() + "savedata");
+    check_save_root(save_root);
+    card_init(save_root, folder.value_or(program_folder() + "memcards"));
 }
 
 // Gives the names of what cannot be read.

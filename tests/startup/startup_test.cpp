@@ -146,6 +146,12 @@ TEST_F(Startup, ADiscIsRememberedByItsWholePath) {
     EXPECT_NE(text("settings.ini").find("\ndisc = " + sample + "\n"), std::string::npos);
 }
 
+TEST_F(Startup, SaysWhenNothingCanBeSaved) {
+    const std::string no_folder = file("settings.ini") + "/cards";
+    EXPECT_EQ(run("'" + sample + "'", "VG_FRAMES=2 VG_CARD_DIR='" + no_folder + "'"), 0);
+    EXPECT_NE(text("log").find("the game may not write to\n" + no_folder), std::string::npos);
+}
+
 TEST_F(Startup, FindsTheTexturePack) {
     fs::create_directories(folder / "pack");
     files_write(file("pack/00000000000000AB.png"), {});
