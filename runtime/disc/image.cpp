@@ -44,7 +44,9 @@ struct ImageFile {
 struct Image {
     std::vector<ImageFile> files;
     std::vector<DiscTrack> tracks;
-    std::map<u32, u8> end_marks;  // submodes that an image of bare data has lost
+    // What an image of bare data has lost of its subheaders.
+    std::map<u32, u8> end_marks;
+    std::vector<DiscFile> sound;  // whose sectors go to the sound processor, and never to the game
 
     u32 sectors() const { return files.empty() ? 0 : files.back().first_sector + files.back().sectors(); }
 };
@@ -151,9 +153,12 @@ namespace {
 // What an image leaves out before the part that it keeps.
 void write_head(u32 lba, u8* sector, u32 size) {
     const auto [minute, second, frame] = disc_time(lba + kLeadIn);
-    constexpr u8 kMode = 2, kDataSubmode = 8;
+    constexpr u8 kMode = 2, kDataSubmode = 0x08, kSoundSubmode = 0x64;
+    const bool is_sound = std::ranges::any_of(
+        image.sound, [&](DiscFile file) { return lba - file.lba < (file.size + kSectorData - 1) / kSectorData; });
     const auto mark = image.end_marks.find(lba);
-    const u8 submode = kDataSubmode | (mark == image.end_marks.end() ? 0 : mark->second);
+    const u8 submode =
+        (is_sound ? kSoundSubmode : kDataSubmode) | (mark == image.end_marks.end() ? 0 : mark->second);
     const u8 head[kSectorDataAt] = {0,      255,    255,   255,   255, 255, 255,     255, 255, 255, 255,     0,
                                     minute, second, frame, kMode, 0,   0,   submode, 0,   0,   0,   submode, 0};
     std::memcpy(sector, head, size);
@@ -236,16 +241,17 @@ DiscFile root_folder(const u8* volume) { return {word_at(volume + kRootAt + 2), 
 
 // The last sector of every file, folder and table says in its subheader that it is the last. The game's CD library
 // reads that into the console's memory, which must be the same from every image of the disc.
-std::map<u32, u8> find_end_marks() {
+void find_lost_marks() {
     constexpr u8 kRecordEnd = 0x01, kFileEnd = 0x81, kLastDescriptor = 255;
     constexpr u32 kTableSizeAt = 132, kTablesAt = 140, kMostFolderSectors = 10'000;
     std::map<u32, u8> marks;
+    std::vector<DiscFile> sound;
     u8 sector[kRawSector], *const data = sector + kSectorDataAt;
     const auto mark = [&](DiscFile file) {
         return file.size && marks.emplace(file.lba + (file.size - 1) / kSectorData, kFileEnd).second;
     };
 
-    if (!disc_read_raw_sector(kVolumeDescriptor, sector)) return marks;
+    if (!disc_read_raw_sector(kVolumeDescriptor, sector)) return;
     std::vector<DiscFile> folders{root_folder(data)};
     mark(folders[0]);
     for (u32 i = 0; i < 4; ++i) {  // the path table in both byte orders, and a copy of each
@@ -263,11 +269,13 @@ std::map<u32, u8> find_end_marks() {
             if (!disc_read_raw_sector(folder.lba + at / kSectorData, sector)) break;
             look_through(data, [&](const FolderRecord& record) {
                 if (mark(record.file) && record.is_folder) folders.push_back(record.file);
+                if (record.name.find(".XA") != record.name.npos) sound.push_back(record.file);
                 return false;
             });
         }
     }
-    return marks;
+    image.end_marks = std::move(marks);
+    image.sound = std::move(sound);
 }
 
 }  // namespace
@@ -337,7 +345,7 @@ bool disc_open_image(const std::string& cue_path, std::string* fault) {
 
     image = std::move(sheet.image);
     log_printf("cd: %zu tracks, %u sectors\n", image.tracks.size(), image.sectors());
-    if (image.files[0].layout.at > kSubheaderAt) image.end_marks = find_end_marks();
+    if (image.files[0].layout.at > kSubheaderAt) find_lost_marks();
     disc_load_levels();
     disc_take_levels_hash();
     return true;

@@ -142,6 +142,21 @@ TEST_F(Image, EveryLayoutGivesTheSameSectors) {
     }
 }
 
+// Music never reaches the game's memory. Bare sectors do not say that they are music.
+TEST_F(Image, BareSectorsOfMusicAreNoData) {
+    DiscBuilder disc;
+    disc.add_file("A.BIN", test_bytes(5000, 1));
+    disc.add_xa_file("VORNGOMM.XA", {DiscBuilder::Samples(37800)});
+    ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc", DiscBuilder::kFilePerTrackCooked)));
+    constexpr u8 kSound = 0x24;
+    const DiscFile data = *disc_find_file("A.BIN"), music = *disc_find_file("VORNGOMM.XA");
+    for (const auto& [lba, submode] : {std::pair(data.lba, u8(0)), {music.lba, kSound}, {music.lba + 5, kSound}}) {
+        u8 sector[kRawSector];
+        ASSERT_TRUE(disc_read_raw_sector(lba, sector));
+        EXPECT_EQ(sector[kSubheaderAt + 2] & kSound, submode) << lba;
+    }
+}
+
 TEST_F(Image, LevelsStandInTheDiscsPlace) {
     DiscBuilder disc;
     ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
