@@ -35,9 +35,12 @@ public:
         return vertex.key == key(x, y) && vertex.depth > 0 && frame_ - vertex.frame <= 1 ? &vertex : nullptr;
     }
 
-    // The packets of 2D things that stand at a projected vertex, such as marks on targets.
+    // The packets of 2D things that stand at a projected vertex, such as smoke and marks on targets.
     void place_packets(u32 begin, u32 end) {
-        placed_[next_placed_++ % std::size(placed_)] = {begin & 0xFFFFFF, end & 0xFFFFFF, frame_};
+        const Packets packets{begin & 0xFFFFFF, end & 0xFFFFFF, frame_};
+        Packets& last = placed_[last_placed_];
+        if (last.end == packets.begin && last.frame == frame_) last.end = packets.end;
+        else placed_[last_placed_ = (last_placed_ + 1) % std::size(placed_)] = packets;
     }
     bool is_placed(u32 packet) const {
         return std::ranges::any_of(placed_, [&](const Packets& packets) {
@@ -71,7 +74,7 @@ private:
     int page_ = 0;
     s32 frame_ = 0;
     PreciseVertex precise_[65536] = {};
-    Packets placed_[32] = {};
-    u32 next_placed_ = 0;
+    Packets placed_[256] = {};
+    u32 last_placed_ = 0;
 };
 inline WorldVertexGrids world_vertices;

@@ -56,8 +56,9 @@ TEST_F(Anchoring, PiecesKeepToTheirPartOfTheScreen) {
 }
 
 TEST_F(Anchoring, MarksOnTargetsStayWithThem) {
-    world_vertices.place_packets(0x80001000, 0x80001028);
-    gpu_packet_marks.address = 0x1000;
+    world_vertices.place_packets(0x80001000, 0x80001010);
+    world_vertices.place_packets(0x80001010, 0x80001028);
+    gpu_packet_marks.address = 0x1010;
     rect(20, 100, 40, 20);
     gpu_packet_marks.address = 0x1028;
     rect(62, 100, 8, 8);  // the HUD's, however near

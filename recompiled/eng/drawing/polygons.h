@@ -3,6 +3,8 @@
 #pragma once
 #include "eng/models/model.h"
 #include "eng/views/view.h"
+#include "graphics/world_vertices.h"
+#include "sys/frames.h"
 #include "sys/ordering_table.h"
 
 #include <array>
@@ -21,6 +23,13 @@ inline bool is_on_screen(std::initializer_list<u32> vertices) {
     for (const u32 vertex : vertices) sides &= sides_beyond(vertex);
     return sides == 0;
 }
+
+// On wide screens the HUD moves towards the edges. What is drawn while one of these lives stays where it is: it
+// stands in the world, though its corners are not projected.
+struct StaysInPlace {
+    const u32 first = current_frame().next_packet;
+    ~StaysInPlace() { world_vertices.place_packets(first, current_frame().next_packet); }
+};
 
 // Farther things are drawn first.
 inline void scene_draw(u32 depth, std::initializer_list<u32> commands) { ordering_draw(depth >> 4, commands); }

@@ -54,6 +54,8 @@ void draw_quad(u32 slot, const Quad& quad, u16 texture, u32 blending, u32 comman
     const s32 left = (entry->place.x & 63) * 4, right = left + 4 * entry->place.w - 1;
     const s32 top = entry->place.y, bottom = top + entry->place.h - 1;
     const auto texel = [](s32 u, s32 v) { return (u32(u) & 0xFF) | (u32(v) & 0xFF) << 8; };
+    std::optional<StaysInPlace> in_place;
+    if (slot != kFront) in_place.emplace();
     ordering_draw(slot, {command, a, texel(left, top) | u32(palette ? u16(palette->id) : u16(0)) << 16,  //
                          b, texel(right, top) | page << 16, c, texel(left, bottom), d, texel(right, bottom)});
 }
