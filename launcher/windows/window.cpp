@@ -50,20 +50,13 @@ void pointer_moved(LPARAM position) {
     move_pointer(position);
 }
 
-// Press and release each have a frame of their own. In one, a click would also hit what it opens under the pointer.
-void draw_last_click() {
-    if (ui_input.pressed || ui_input.released) UpdateWindow(launcher_window);
-}
-
 void pressed(LPARAM position) {
-    draw_last_click();
     SetCapture(launcher_window);  // a drag that leaves the window still ends in a release
     move_pointer(position);
     ui_input.held = ui_input.pressed = true;
 }
 
 void released(LPARAM position) {
-    draw_last_click();
     ui_input.held = false;
     ReleaseCapture();
     move_pointer(position);
@@ -237,7 +230,7 @@ LRESULT CALLBACK window_procedure(HWND window, UINT message, WPARAM wparam, LPAR
     if (!launcher_window) return DefWindowProcW(window, message, wparam, lparam);  // it is being made
     if (handle_input(message, wparam, lparam)) {
         launcher_redraw();
-        // These count where they happened: they get a frame before the pointer moves on.
+        // Each has a frame of its own, before the pointer moves on: in one, a click would also hit what it opens.
         if (message == WM_LBUTTONDOWN || message == WM_LBUTTONUP) UpdateWindow(window);
         return message == WM_XBUTTONDOWN;
     }
