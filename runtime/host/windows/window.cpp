@@ -28,7 +28,7 @@ struct {
     bool active = true;
     bool fullscreen = false, exclusive = false, return_to_exclusive = false;
     Settings::Display mode_to_restore = Settings::borderless;
-    WINDOWPLACEMENT windowed{.length = sizeof(WINDOWPLACEMENT)};
+    WINDOWPLACEMENT windowed{sizeof(WINDOWPLACEMENT), 0, 0, {}, {}, {}};
     int wheel = 0;  // what is left of a notch
 } window;
 
@@ -38,6 +38,7 @@ struct {
 // they are taken on a stack of their own, which a timer leaves again and again: the game goes on meanwhile.
 struct {
     void *game = nullptr, *messages = nullptr;
+    bool takes_messages = false;  // the second one runs
 } fibers;
 constexpr UINT_PTR kGameGoesOn = 1;
 
@@ -91,7 +92,7 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
             KillTimer(handle, kGameGoesOn);
             return 0;
         case WM_TIMER:  // also while the game shows a message box, which takes messages on the game's stack
-            if (GetCurrentFiber() == fibers.messages) SwitchToFiber(fibers.game);
+            if (fibers.takes_messages) SwitchToFiber(fibers.game);
             return 0;
         case WM_CLOSE:
             platform_request_quit();
@@ -322,7 +323,11 @@ void platform_shutdown() {
 }
 
 bool platform_pump_messages() {
-    if (GetCurrentFiber() != fibers.messages) SwitchToFiber(fibers.messages);
+    if (!fibers.takes_messages) {
+        fibers.takes_messages = true;
+        SwitchToFiber(fibers.messages);
+        fibers.takes_messages = false;
+    }
     return !platform_quit_requested();
 }
 
