@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <optional>
 #include <tuple>
 
@@ -69,6 +70,19 @@ MapEntry unreadable(const std::string& path) {
     return entry;
 }
 
+// Reading many packages takes seconds, and the folder is looked at whenever the window comes to the front.
+MapEntry check_if_changed(const std::string& path) {
+    constexpr s64 kMayChangeUnnoticed = 2;  // seconds, in which a file keeps its time
+    static std::map<std::string, std::pair<FileStat, MapEntry>> known;
+    const FileStat stat = launcher_stat_file(path);
+    if (const auto seen = known.find(path); seen != known.end() && seen->second.first == stat)
+        return seen->second.second;
+    const MapEntry entry = maps_check_package(path);
+    const bool was_read = entry.hash != 0;
+    if (was_read && launcher_unix_now() - stat.modified > kMayChangeUnnoticed) known[path] = {stat, entry};
+    return entry;
+}
+
 // --- The folder ----------------------------------------------------------------------------------------
 
 // Of two packages with one id the game takes the first: the player's own before those received, and of these the
@@ -106,7 +120,7 @@ MapEntry maps_check_package(const std::string& path) {
 void maps_scan_folder() {
     maps_entries.clear();
     for (const std::string& file : files_list(maps_folder(), ".vgmap"))
-        maps_entries.push_back(maps_check_package(maps_folder() + file));
+        maps_entries.push_back(check_if_changed(maps_folder() + file));
     leave_out_doubles(maps_entries);
     std::ranges::stable_sort(maps_entries, {}, &MapEntry::title);
     look_for_changes();

@@ -100,6 +100,16 @@ TEST_F(Maps, AnAddedPackageTakesThePlaceOfItsOlderOnes) {
     EXPECT_TRUE(toast.text.starts_with("That's not a map the game can read: ")) << toast.text;
 }
 
+TEST_F(Maps, AChangedPackageIsReadAgain) {
+    put("hill.vgmap", package(R"("name": "Hill")"));
+    std::filesystem::last_write_time(maps_folder() + "hill.vgmap",
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    maps_scan_folder();
+    put("hill.vgmap", package(R"("name": "Mill")"));  // as long as before
+    maps_scan_folder();
+    EXPECT_EQ(used(), "Mill hill.vgmap\n");
+}
+
 TEST_F(Maps, RemovingAsksOnce) {
     constexpr UiId kRemove = 2000, kRemoveForGood = 2001;
     put("hill.vgmap", package(R"("name": "Hill")"));
