@@ -83,7 +83,7 @@ void bush(ModelMaker& model) {
 }
 void lantern(ModelMaker& model) {
     model.node("POST_tube", "BARK").turned({{-560, 26}, {-60, 30}, {0, 80}}, 6, kAll);
-    NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-760, 60}, {-720, 110}, {-600, 110}, {-560, 50}}, 6, kAll);
+    NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-740, 110}, {-600, 110}, {-560, 50}}, 6, kAll);
     light.colour = 0xD0D0D0;
     model.node("HAT", "ROOF").turned({{-860, 10}, {-745, 170}, {-735, 60}}, 6, kAll);
 }

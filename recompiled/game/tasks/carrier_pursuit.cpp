@@ -120,12 +120,7 @@ bool game_task_carrier_pursue_steer(CpuState& cpu, Ptr<NestedTask> record, Ptr<S
     const Ride ride(record);
     game_task_unit_pose_reset(ride.mind);
     if (!ride.carrier) return true;
-    offset->y = 0;
-    const StackLocal<Point> direction(cpu);
-    direction->set(offset->x, 0, offset->z);
-    eng_vector_normalize(direction);
-    const s32 side = game_task_angle_toward(ride.task, ride.carrier, direction);
-    const s32 forward = game_task_angle_toward_b(ride.task, ride.carrier, direction);
+    const auto [side, forward] = carrier_course(cpu, ride.task, ride.carrier, offset);
     switch (ride.carrier->kind) {
         case kKindFloater:
             game_task_carrier_steer(cpu, record, offset);

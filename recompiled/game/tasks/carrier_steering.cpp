@@ -62,12 +62,7 @@ s32 steer(CpuState& cpu, Ptr<NestedTask> record, Ptr<ShortVector> offset) {
     const Ride ride(record);
     game_task_unit_pose_reset(ride.mind);
     if (!ride.carrier) return 0;
-    offset->y = 0;
-    const StackLocal<Point> direction(cpu);
-    direction->set(offset->x, 0, offset->z);
-    eng_vector_normalize(direction);
-    const s32 side = game_task_angle_toward(ride.task, ride.carrier, direction);
-    const s32 forward = game_task_angle_toward_b(ride.task, ride.carrier, direction);
+    const auto [side, forward] = carrier_course(cpu, ride.task, ride.carrier, offset);
     switch (ride.type->kind) {
         case kKindTank:
         case kKindGunTurret:

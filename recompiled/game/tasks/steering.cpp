@@ -1,5 +1,6 @@
 #include "game/tasks/steering.h"
 
+#include "eng/models/matrices.h"
 #include "eng/shapes/overlaps.h"
 #include "eng/shapes/placement.h"
 #include "eng/shapes/shapes.h"
@@ -150,6 +151,14 @@ s32 game_task_angle_toward(Ptr<Task>, Ptr<MapObject> carrier, Ptr<ShortVector> d
 s32 game_task_angle_toward_b(Ptr<Task>, Ptr<MapObject> carrier, Ptr<ShortVector> direction) {
     const SineCosine& heading = drives_along(carrier);
     return share(heading.sine, heading.cosine, *direction);
+}
+Course carrier_course(CpuState& cpu, Ptr<Task> task, Ptr<MapObject> carrier, Ptr<ShortVector> offset) {
+    offset->y = 0;
+    const StackLocal<Point> direction(cpu);
+    direction->set(offset->x, 0, offset->z);
+    eng_vector_normalize(direction);
+    const s32 side = game_task_angle_toward(task, carrier, direction);
+    return {side, game_task_angle_toward_b(task, carrier, direction)};
 }
 
 // --- Getting free ----------------------------------------------------------------------------------

@@ -34,6 +34,11 @@ void game_task_stick_by_offset(Ptr<Task> task, Ptr<WorldObject> object);
 s32 game_task_angle_toward(Ptr<Task>, Ptr<MapObject> carrier, Ptr<ShortVector> direction);
 // How far a direction points ahead of the carrier, -4096 to 4096.
 s32 game_task_angle_toward_b(Ptr<Task>, Ptr<MapObject> carrier, Ptr<ShortVector> direction);
+// Both, of an offset of any length, which is level from then on.
+struct Course {
+    s32 side, forward;
+};
+Course carrier_course(CpuState&, Ptr<Task>, Ptr<MapObject> carrier, Ptr<ShortVector> offset);
 // Pushes the stick away from a point; the buttons stay as they are.
 void game_task_stick_unit_by_offset(Ptr<Task>, Ptr<Actor> unit, Ptr<ShortVector> point);
 
