@@ -88,21 +88,21 @@ std::string key_title(int key) {
     return name.sdl_code > kMouseKeys ? kMouse[name.sdl_code - kMouseKeys - 1] : name.name;
 }
 
-static std::string chip(int key) {
+static std::string chip(int key, std::size_t longest) {
     constexpr std::pair<std::string_view, const char*> kArrows[] = {
         {"Up", "↑"}, {"Down", "↓"}, {"Left", "←"}, {"Right", "→"}};
-    constexpr std::size_t kLongest = 6;
     const std::string_view name = key_table[key].name;
     for (const auto& [arrow, sign] : kArrows)
         if (name == arrow) return sign;
-    return name.size() > kLongest ? key_table[key].label : std::string(name);
+    return name.size() > longest ? key_table[key].label : std::string(name);
 }
 
 std::vector<std::string> key_chips(const Bindings& bindings, const std::vector<int>& actions) {
+    const std::size_t longest = actions.size() > 1 ? 1 : 6;  // several share a line
     std::vector<std::string> chips;
     for (const int action : actions)
         if (const int key = bindings.keys[std::size_t(action)].first; key >= 0 && key < kKeyCount)
-            chips.push_back(chip(key));
+            chips.push_back(chip(key, longest));
     return chips;
 }
 

@@ -11,11 +11,13 @@ namespace {
 
 // --- Keyboard --------------------------------------------------------------------------------------------
 
-void draw_chips(const std::vector<std::string>& chips, float right, float middle) {
+void draw_chips(const std::vector<std::string>& chips, UiRect room) {
     constexpr float kHeight = 22, kGap = 4;
+    const float widest = (room.width + kGap) / float(chips.size()) - kGap, top = room.y + (room.height - kHeight) / 2;
+    float right = room.right();
     for (auto chip = chips.rbegin(); chip != chips.rend(); ++chip) {
-        const float width = std::max(ui_text_width(*chip, kCaptionText) + 12, kHeight);
-        const UiRect key{right - width, middle - kHeight / 2, width, kHeight};
+        const float width = std::min(std::max(ui_text_width(*chip, kCaptionText) + 12, kHeight), widest);
+        const UiRect key{right - width, top, width, kHeight};
         ui_fill_rect(key, kRaised, 5);
         ui_draw_text(*chip, key, kCaptionText, kText, kCentre);
         right = key.x - kGap;
@@ -32,7 +34,8 @@ void draw_keyboard(UiRect area) {
         const UiRect row{area.x + float(i / kRows) * (width + kGap), area.y + 26 + distance * float(i % kRows), width,
                          distance};
         ui_draw_text(group.label, row, kSmallText, kQuietText);
-        draw_chips(key_chips(settings.bindings, group.actions), row.right(), row.y + row.height / 2);
+        const float label = ui_text_width(group.label, kSmallText) + 6;
+        draw_chips(key_chips(settings.bindings, group.actions), {row.x + label, row.y, row.width - label, row.height});
     }
 }
 

@@ -229,7 +229,8 @@ TEST(KeyBindings, EachKeyAndButtonHasOneMeaning) {
 TEST(KeyBindings, ThePlayPageTellsThemShortly) {
     Bindings bindings;
     settings_default_bindings(bindings);
-    EXPECT_EQ(key_chips(bindings, {kLockOn, kPause, kStickLeft}), (std::vector<std::string>{"SHIFT", "Escape"}));
+    EXPECT_EQ(key_chips(bindings, {kPause}), std::vector<std::string>{"Escape"});
+    EXPECT_EQ(key_chips(bindings, {kLockOn, kPause, kStickLeft}), (std::vector<std::string>{"SHIFT", "ESC"}));
     EXPECT_EQ(mouse_meaning(bindings, kWheelDown), "Switch gommel");
     EXPECT_EQ(mouse_meaning(bindings, kMouseMiddle), "Orders");
     settings_default_keys(bindings, true);
