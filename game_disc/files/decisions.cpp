@@ -115,9 +115,10 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(90, {carries_block}), {74, 46, 134, 226, 77, 47}},
         // A crate is near: go there
         {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000)}), {59}},
-        // A vehicle waits: note the time, walk to the driver's seat, get in
+        // A vehicle waits: note the time, walk to the driver's seat, get in. Who does not get there does something else
         {r.all(85, {is_ready, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
-                    r.is_above(kSinceGettingOut, 15000)}),
+                    r.is_above(kSinceGettingOut, 15000),
+                    r.any({r.is_below(kSinceBoarding, 10000), r.is_above(kSinceBoarding, 40000)})}),
          {7, 107, 109}},
         // Others than the builder hold beacons: choose one that is not the team's, go there
         {r.all(82, {is_ready, r.is_not(kIsBuilder), r.is_not(kHoldsItsArea)}), {2, 134}},

@@ -272,14 +272,17 @@ FileBytes make_settings() {
     return file;
 }
 
-// What is in blocks of one, two and four cells, in towers, houses and walls; mega blocks have nothing of their own.
+// What is in blocks of one, two and four cells, in towers, houses and walls, and in the same of mega blocks. Nothing
+// may be empty: whoever breaks it has built it.
 FileBytes make_toys() {
+    constexpr std::pair<EntryNumber, EntryNumber> kContents[] = {
+        {kEntryPepperPot, kEntryAcornSling}, {kEntryAcornSling, kEntryAcornSling}, {kEntryFighter, kEntryFighter},
+        {kEntryMatchbox, kEntryThimble},     {kEntryFighter, kEntryFighter},       {kEntryThimble, kEntryThimble}};
     FileBytes file;
     put_words(file, {0});
-    for (const u16 entry :
-         {kEntryPepperPot, kEntryAcornSling, kEntryFighter, kEntryMatchbox, kEntryFighter, kEntryThimble}) {
-        builder_put(file, entry);
-        builder_put(file, s16(-1));
+    for (const auto& [toy, mega] : kContents) {
+        builder_put(file, u16(toy));
+        builder_put(file, s16(mega));
     }
     return file;
 }
