@@ -3,6 +3,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <initializer_list>
+#include <string>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
 #include <sys/user.h>
@@ -59,11 +60,19 @@ inline bool call_changes_disk(const user_regs_struct& call) {
            (is({SYS_open}) && (call.rsi & kMakes)) || (is({SYS_openat}) && (call.rdx & kMakes));
 }
 
+// The address sanitizer tries memory out with a pipe of its own.
+inline bool call_goes_to_pipe(pid_t pid, const user_regs_struct& call) {
+    if (call.orig_rax != SYS_write) return false;
+    char target[8]{};
+    const std::string name = "/proc/" + std::to_string(pid) + "/fd/" + std::to_string(call.rdi);
+    return readlink(name.c_str(), target, 5) == 5 && std::string(target) == "pipe:";
+}
+
 // Stops `work` before such a call, counted from 1. False: it came to its end first.
 inline bool traced_reach_write(pid_t pid, int write, user_regs_struct& call) {
     for (bool entering = true; WIFSTOPPED(traced_next_stop(pid)); entering = !entering) {
         ptrace(PTRACE_GETREGS, pid, nullptr, &call);
-        if (entering && call_changes_disk(call) && --write == 0) return true;
+        if (entering && call_changes_disk(call) && !call_goes_to_pipe(pid, call) && --write == 0) return true;
     }
     return false;
 }

@@ -190,7 +190,8 @@ TEST_F(SettingsPage, AKeyIsAwaitedUntilAClickElsewhere) {
     read_back();
     EXPECT_EQ(keys_to_text(settings.bindings.keys[kJump]), "Space, Mouse Left");
 
-    click(slot_id(kMoveUp, 0) + 2);  // the cross
+    const UiRect key = ui_widget_rect(slot_id(kMoveUp, 0));
+    click_at(key.right() - 18, key.y + key.height / 2);  // the cross
     read_back();
     EXPECT_EQ(toast.text, "W is off Move up.");
     EXPECT_EQ(keys_to_text(settings.bindings.keys[kMoveUp]), "Up");
