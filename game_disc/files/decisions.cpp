@@ -96,6 +96,7 @@ struct Choice {
 std::vector<Choice> make_choices(Ratings& r) {
     const u16 walks = r.is_not(kSeat), rides = r.is(kSeat), has_free_hands = r.is_not(kBlocksInHand);
     const u16 is_ready = r.all({walks, has_free_hands}), carries_block = r.all({walks, r.is(kBlocksInHand)});
+    const u16 has_walked_off = r.is_above(kSinceTaking, 2000);  // from the block that it had last
     const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
     return {
         // It has ridden long, or the vehicle burns: note the time, get out
@@ -105,7 +106,9 @@ std::vector<Choice> make_choices(Ratings& r) {
         // The same at the wheel, from anywhere
         {r.all(97, {rides}), {92, 220, 433, 194}},
         // A block lies ahead: note the time, take it
-        {r.all(95, {is_ready, r.is_within(kWantedBlock, 448), r.is_above(kSinceTaking, 1000)}), {6, 48}},
+        {r.all(95, {is_ready, r.is_within(kWantedBlock, 448), has_walked_off}), {6, 48}},
+        // It has carried one for long, so something is in its way: note the time, drop it, and walk off
+        {r.all(98, {carries_block, r.is_above(kSinceTaking, 40000)}), {6, 51}},
         // What the team builds is complete: drop what it carries, go there, turn, break it open
         {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}},
         {r.all(96, {is_ready, r.is(kBuildingIsFull), r.is(kIsBuilder)}), {79, 45, 49, 50}},
@@ -123,7 +126,7 @@ std::vector<Choice> make_choices(Ratings& r) {
         // Others than the builder hold beacons: choose one that is not the team's, go there
         {r.all(82, {is_ready, r.is_not(kIsBuilder), r.is_not(kHoldsItsArea)}), {2, 134}},
         // Blocks lie around: look for crates, vehicles and blocks, walk to the nearest block
-        {r.all(80, {is_ready, r.is(kLooseBlocks), r.is_above(kSinceTaking, 400)}), {58, 613, 55, 45}},
+        {r.all(80, {is_ready, r.is(kLooseBlocks), has_walked_off}), {58, 613, 55, 45}},
         // Look for crates and vehicles, walk to the middle
         {r.all(50, {}), {58, 613, 492, 134}},
     };

@@ -188,6 +188,10 @@ void PlayedGame::attack_nearest(u32 frame) {
     unit->damage = 0;
     const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
     const bool is_near = x * x + z * z < kReach * kReach;
+    if (const u32 turn = frame / 45 % 8; !is_near && turn % 4 == 3) {  // around what may stand in its way
+        const s32 side = turn == 3 ? 1 : -1;
+        return walk_to(unit->position.x + side * z, unit->position.z - side * x);
+    }
     walk_to(enemy->position.x, enemy->position.z, is_near && frame % 8 < 4 ? kPadSquare : 0);
 }
 
