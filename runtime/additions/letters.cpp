@@ -1,5 +1,5 @@
-#include "additions/letters.h"
-
+// The game's letters, recognised by their texels as it draws them: it tells which ones its fonts hold.
+#include "graphics/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/settings.h"
@@ -16,12 +16,14 @@ constexpr std::size_t kMostLetters = 4096, kMostLookedUp = 8192;
 constexpr u32 kWidest = 32, kHighest = 24;
 constexpr u64 kPrime = 0x100000001B3;
 
-std::unordered_map<u64, u8> characters;                      // of the game's fonts, by size and texels
+std::unordered_map<u64, u8> characters;                     // of the game's fonts, by size and texels
 std::array<std::bitset<kWidest + 1>, kHighest + 1> in_use;  // their sizes: rows, columns
 
 std::vector<LanguageGlyph> letters;
 std::unordered_map<u64, s32> known;      // by texels and colours; -1: it cannot be redrawn
 std::unordered_map<u64, s32> looked_up;  // by the place in VRAM, since that last changed
+
+s32 brightness(u16 colour) { return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31); }
 
 bool in_gradient(const LanguageGlyph& letter, u8 texel) {
     return letter.has_gradient && texel >= letter.gradient_first && texel <= letter.gradient_last;
@@ -43,44 +45,11 @@ bool find_colours(LanguageGlyph& letter, bool may_have_gradient) {
             widen_gradient(letter, texel);
             continue;
         }
-        const s32 sum = lang_colour_sum(colour);
+        const s32 sum = brightness(colour);
         if (sum < darkest) darkest = sum, letter.rim = texel;
         if (sum > brightest) brightest = sum, letter.face = texel;
     }
     return brightest >= 0;
-}
-
-// Two colours and the shades between them make a letter; colours 1 to 7 may also be a gradient within it.
-bool find_shades(LanguageGlyph& letter) {
-    const auto fits = [&](bool may_have_gradient) {
-        return find_colours(letter, may_have_gradient) && lang_glyph_two_tone(letter);
-    };
-    return fits(false) || fits(true);
-}
-
-// How much of the letter's face a texel shows, up to 255; the rest of it is rim.
-u32 face_of(const LanguageGlyph& letter, u8 texel) {
-    const s32 rim = lang_colour_sum(letter.colours[letter.rim]);
-    const s32 face = lang_colour_sum(letter.colours[letter.face]);
-    if (face <= rim || in_gradient(letter, texel)) return 255;
-    return u32((lang_colour_sum(letter.colours[texel]) - rim) * 255 / (face - rim));
-}
-
-// How wide the rim is everywhere between the face and what is transparent, up to two texels.
-u8 outline_of(const LanguageGlyph& letter) {
-    const auto is_opaque = [&](s32 x, s32 y) {
-        return x >= 0 && x < letter.width && y >= 0 && y < letter.height &&
-               letter.colours[letter.texels[std::size_t(y * letter.width + x)]] != 0;
-    };
-    s32 outline = 2;
-    for (s32 i = 0; i < s32(letter.texels.size()); ++i) {
-        const s32 x = i % letter.width, y = i / letter.width;
-        if (!is_opaque(x, y) || face_of(letter, letter.texels[i]) < 128) continue;
-        for (s32 away = 1; away <= outline; ++away)
-            if (!is_opaque(x - away, y) || !is_opaque(x + away, y) || !is_opaque(x, y - away) || !is_opaque(x, y + away))
-                outline = away - 1;
-    }
-    return u8(outline);
 }
 
 // --- Colours as places in space ----------------------------------------------------------------------
@@ -99,16 +68,8 @@ f32 distance_from_line(const Place& to, const Place& end) {
     return dot(off, off);
 }
 
-}  // namespace
-
-// Larger ones would not fit the fields that letters are drawn from.
-static bool may_be_letter(const DrawState& state, u32 width, u32 height) {
-    return state.depth() == 0 && width - 1 < kWidest && height - 1 < kHighest;
-}
-
-s32 lang_colour_sum(u16 colour) { return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31); }
-
-bool lang_glyph_two_tone(const LanguageGlyph& letter) {
+// It has only shades between its rim and its face.
+bool is_two_tone(const LanguageGlyph& letter) {
     const Place rim = place_of(letter.colours[letter.rim]), face = place_of(letter.colours[letter.face]);
     return std::ranges::all_of(letter.texels, [&](u8 texel) {
         const u16 colour = letter.colours[texel];
@@ -116,7 +77,48 @@ bool lang_glyph_two_tone(const LanguageGlyph& letter) {
     });
 }
 
-LanguageGlyph lang_glyph_read(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
+// --- What a letter looks like ------------------------------------------------------------------------
+
+// Two colours and the shades between them make a letter; colours 1 to 7 may also be a gradient within it.
+bool find_shades(LanguageGlyph& letter) {
+    const auto fits = [&](bool may_have_gradient) {
+        return find_colours(letter, may_have_gradient) && is_two_tone(letter);
+    };
+    return fits(false) || fits(true);
+}
+
+// How much of the letter's face a texel shows, up to 255; the rest of it is rim.
+u32 face_of(const LanguageGlyph& letter, u8 texel) {
+    const s32 rim = brightness(letter.colours[letter.rim]);
+    const s32 face = brightness(letter.colours[letter.face]);
+    if (face <= rim || in_gradient(letter, texel)) return 255;
+    return u32((brightness(letter.colours[texel]) - rim) * 255 / (face - rim));
+}
+
+// How wide the rim is everywhere between the face and what is transparent, up to two texels.
+u8 outline_of(const LanguageGlyph& letter) {
+    const auto is_opaque = [&](s32 x, s32 y) {
+        return x >= 0 && x < letter.width && y >= 0 && y < letter.height &&
+               letter.colours[letter.texels[std::size_t(y * letter.width + x)]] != 0;
+    };
+    s32 outline = 2;
+    for (s32 i = 0; i < s32(letter.texels.size()); ++i) {
+        const s32 x = i % letter.width, y = i / letter.width;
+        if (!is_opaque(x, y) || face_of(letter, letter.texels[i]) < 128) continue;
+        for (s32 away = 1; away <= outline; ++away)
+            if (!is_opaque(x - away, y) || !is_opaque(x + away, y) || !is_opaque(x, y - away) ||
+                !is_opaque(x, y + away))
+                outline = away - 1;
+    }
+    return u8(outline);
+}
+
+// Larger ones would not fit the fields that letters are drawn from.
+bool may_be_letter(const DrawState& state, u32 width, u32 height) {
+    return state.depth() == 0 && width - 1 < kWidest && height - 1 < kHighest;
+}
+
+LanguageGlyph read_letter(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     LanguageGlyph letter{};
     letter.width = u8(width);
     letter.height = u8(height);
@@ -131,23 +133,18 @@ LanguageGlyph lang_glyph_read(const DrawState& state, u32 u, u32 v, u32 width, u
 }
 
 // Of its size and texels, whatever their colours are.
-static u64 lang_glyph_hash(const LanguageGlyph& letter) {
+u64 hash_of(const LanguageGlyph& letter) {
     u64 hash = (letter.height ^ ((letter.width ^ 0x14650FB0739D0383) * kPrime)) * kPrime;
     for (const u8 texel : letter.texels) hash = (hash ^ texel) * kPrime;
     return hash;
 }
 
-void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
-    if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
-    characters.try_emplace(lang_glyph_hash(lang_glyph_read(state, u, v, width, height)), character);
-    in_use[height][width] = true;
-}
-
-s32 lang_glyph_recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
+// -1: not a letter to be redrawn.
+s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     if (!may_be_letter(state, width, height) || !in_use[height][width]) return -1;
 
-    LanguageGlyph letter = lang_glyph_read(state, u, v, width, height);
-    u64 hash = lang_glyph_hash(letter);
+    LanguageGlyph letter = read_letter(state, u, v, width, height);
+    u64 hash = hash_of(letter);
     const auto character = characters.find(hash);
     if (character == characters.end()) return -1;
     for (const u16 colour : letter.colours) hash = (hash ^ colour) * kPrime;
@@ -161,6 +158,14 @@ s32 lang_glyph_recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 he
     return known[hash] = s32(letters.size()) - 1;
 }
 
+}  // namespace
+
+void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
+    if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
+    characters.try_emplace(hash_of(read_letter(state, u, v, width, height)), character);
+    in_use[height][width] = true;
+}
+
 void lang_glyph_lookup(DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     state.glyph = -1;
     if (!settings.hd_text || settings.renderer != Settings::hardware || state.icon >= 0) return;
@@ -170,7 +175,7 @@ void lang_glyph_lookup(DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     const u64 place = u64(state.texpage) << 48 | u64(state.clut) << 32 | (u & 255) << 24 | (v & 255) << 16 |
                       std::min(width, 255u) << 8 | std::min(height, 255u);
     const auto [found, fresh] = looked_up.try_emplace(place, -1);
-    if (fresh) found->second = lang_glyph_recognise(state, u, v, width, height);
+    if (fresh) found->second = recognise(state, u, v, width, height);
     state.glyph = s16(found->second);
 }
 

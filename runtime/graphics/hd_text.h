@@ -13,7 +13,6 @@ struct LanguageGlyph {
     u8 outline;  // its width in texels
     u8 character;
     u8 redrawn_width, redrawn_height;  // when a letter of another font takes its place
-    u8 scale, stretch, advance;
     u8 has_gradient, gradient_first, gradient_last;
     std::vector<u8> texels;
     u16 colours[16];

@@ -1,5 +1,4 @@
-#include "additions/letters.h"
-
+#include "graphics/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/settings.h"
