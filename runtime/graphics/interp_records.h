@@ -63,9 +63,9 @@ struct InterpFrame {
     std::vector<InterpPrimitive> records;
     GpuDisplayMode display{
         .x = 0, .y = 0, .width = 640, .height = 240, .colour_24 = false, .enabled = true, .interlaced = false};
-    s64 stamp = 0;             // the vertical blank that showed it first
+    s64 stamp = 0;              // the vertical blank that showed it first
     bool checks_masks = false;  // of the pixels below, which only the game's own picture has
-    f32 matched = 0;  // the share of its records that have partners
+    f32 matched = 0;            // the share of its records that have partners
 
     Offset corner() const { return {f32(display.x), f32(display.y)}; }
 };

@@ -3,8 +3,8 @@
 #include "host/input.h"
 #include "host/input_scripts.h"
 #include "host/pacing.h"
-#include "host/running_game.h"
 #include "host/platform.h"
+#include "host/running_game.h"
 #include "host/settings.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+// Ends a piece of work at any of its steps, or fills the disk there: what it leaves behind can be looked at.
 #pragma once
 #include <cerrno>
 #include <csignal>
