@@ -23,8 +23,8 @@ namespace {
 // A quarter of the garden, seen from above: the north-west, with the middle of the garden at its lower right. The other
 // quarters are the same, turned. Each letter stands for a corner of the ground's cells, 512 units apart.
 //     .  grass    :  gravel    ,  soil    ~  pond    =  the table's boards
-//     T  tree     b  bush      l  lantern     o  pot     h  hedge, four cells long     r  rock     H  house     F  flag
-//     pole C  cup      B  book     S  beacon     m  mushroom     f  flowers
+//     T  tree     b  bush      l  lantern     o  pot     h  hedge, four cells long     r  rock     H  house
+//     F  flag pole     C  cup      B  book     S  beacon     m  mushroom     f  flowers
 constexpr std::string_view kPlan = R"(
 ================================
 ================================

@@ -232,11 +232,9 @@ Picture controller() {
     canvas.paint(box(36, 36, 48, 41, 1), 0x2A1A14);
     canvas.paint(box(39.5, 32, 44.5, 45, 1), 0x2A1A14);
     const Spot keys[] = {{75, 31}, {81, 38}, {75, 45}, {69, 38}};
-    for (int i = 0; i < 4; ++i)
-        canvas.paint(circle(keys[i].x, keys[i].y, 3.6), kButtonColours[std::size_t(i == 0   ? 4
-                                                                                   : i == 1 ? 5
-                                                                                   : i == 2 ? 2
-                                                                                            : 3)]);
+    const char signs[] = {kTriangleSign, kCircleSign, kCrossSign, kSquareSign};
+    const auto colour_of = [](char sign) { return kButtonColours[std::size_t(1 + sign)]; };
+    for (int i = 0; i < 4; ++i) canvas.paint(circle(keys[i].x, keys[i].y, 3.6), colour_of(signs[i]));
     canvas.paint(box(56, 37, 64, 40, 1), 0x2A1A14);
     const auto sign = [&](std::string_view text, bool is_right, int line, u32 colour = kLight) {
         const LetterPen pen{.height = 8, .stroke = 1.2};
@@ -245,8 +243,7 @@ Picture controller() {
     };
     sign("L2", false, 0), sign("L1", false, 1), sign("+", false, 2), sign("SEL", false, 3);
     sign("R2", true, 0), sign("R1", true, 1);
-    const char signs[] = {kTriangleSign, kCircleSign, kCrossSign, kSquareSign};
-    for (int i = 0; i < 4; ++i) sign({&signs[i], 1}, true, 2 + i, kButtonColours[std::size_t(1 + signs[i])]);
+    for (int i = 0; i < 4; ++i) sign({&signs[i], 1}, true, 2 + i, colour_of(signs[i]));
     sign("START", true, 6);
     return canvas.picture();
 }

@@ -44,11 +44,9 @@ int lamp(int x, int y) {  // paper between thin bars
     return is_bar ? 2 : 15 - (std::abs(x % 16 - 9) + std::abs(y - 16) / 2) / 3;
 }
 
-}  // namespace
-
 // For what shows whose it is: a row of colours for each side, and one for nobody. So many quarters come from the side.
 template <class Rule>
-static PackageFile coloured(const std::string& name, u32 dark, u32 light, int quarters, const Rule& rule) {
+PackageFile coloured(const std::string& name, u32 dark, u32 light, int quarters, const Rule& rule) {
     Picture picture(32, 32, {});
     picture.palettes.clear();
     for (const u32 side : kSideColours)
@@ -57,6 +55,8 @@ static PackageFile coloured(const std::string& name, u32 dark, u32 light, int qu
     picture.palettes.push_back(colours(dark, light));
     return {name + ".TIM", picture.paint([&](int x, int y) { return shade(rule(x, y)); }).tim()};
 }
+
+}  // namespace
 
 std::vector<PackageFile> scenery_textures() {
     return {coloured("BEACON", 0x4A4038, 0xFFF4D0, 3, lamp),     coloured("HOMEROOF", 0x4A3830, 0xD8C8B0, 3, shingles),

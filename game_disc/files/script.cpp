@@ -11,8 +11,6 @@ enum RecordType : u32 { kAreaRecord = 1, kConditionRecord, kTriggerRecord };  //
 constexpr u32 kRows = 128;  // the game counts them from the north
 u32 row_from_north(u32 row) { return kRows - row; }
 
-void append(FileBytes& to, const FileBytes& records) { to.insert(to.end(), records.begin(), records.end()); }
-
 }  // namespace
 
 u32 Script::area(const Place& place) {
@@ -86,6 +84,7 @@ FileBytes Script::file(u32 time_limit) const {
         script.header.label_area = -1;
         script.header.drops_crates = 1;
     });
-    for (const FileBytes* records : {&areas_, &conditions_, &triggers_, &rules_}) append(file, *records);
+    for (const FileBytes* records : {&areas_, &conditions_, &triggers_, &rules_})
+        file.insert(file.end(), records->begin(), records->end());
     return file;
 }

@@ -104,27 +104,27 @@ std::map<int, Sound> effects() {
     return {
         {0, {in_turn({bell(880, 0.25), bell(660, 0.25), bell(880, 0.25), bell(660, 0.4)}, 0.2)}},  // a base is attacked
         {2, {in_turn({wood(700), wood(480), wood(560), wood(330), wood(250)}, 0.055)}},  // a figure falls apart
-        {3, {struck(0.12, 180, 90, 0.2, 0.8)}},                                                    // lands
-        {9, {in_turn({wood(440), bell(880, 0.2)}, 0.05)}},  // takes a weapon, corks
-        {10, {in_turn({wood(300), wood(300), bell(660, 0.25)}, 0.1)}},                             // is mended
-        {11, {in_turn({bell(587, 0.2), bell(784, 0.2), bell(988, 0.4)}, 0.08)}},                   // gets help
-        {12, {struck(0.03, 1800, 1500, 0.5, 0.7)}},                                                // has no corks
-        {13, {in_turn({rush(0.25, 0.3), wood(220)}, 0.2)}},                                        // opens
-        {14, {in_turn({rush(0.25, 0.3), wood(160)}, 0.2)}},                                        // closes
-        {15, {wood(260, 0.35)}},                                                                   // steps: left, right
+        {3, {struck(0.12, 180, 90, 0.2, 0.8)}},                                          // lands
+        {9, {in_turn({wood(440), bell(880, 0.2)}, 0.05)}},                               // takes a weapon, corks
+        {10, {in_turn({wood(300), wood(300), bell(660, 0.25)}, 0.1)}},                   // is mended
+        {11, {in_turn({bell(587, 0.2), bell(784, 0.2), bell(988, 0.4)}, 0.08)}},         // gets help
+        {12, {struck(0.03, 1800, 1500, 0.5, 0.7)}},                                      // has no corks
+        {13, {in_turn({rush(0.25, 0.3), wood(220)}, 0.2)}},                              // opens
+        {14, {in_turn({rush(0.25, 0.3), wood(160)}, 0.2)}},                              // closes
+        {15, {wood(260, 0.35)}},                                                         // steps: left, right
         {16, {wood(300, 0.35)}},
         {17, {struck(0.08, 160, 110, 0.6, 0.35)}},  // in water
         {18, {struck(0.08, 180, 120, 0.6, 0.35)}},
-        {19, {rush(0.5, 0.5)}},                                          // sizzles
-        {20, {crash(0.9)}},                                              // a house falls
-        {21, {rush(0.6, 0.5)}},                                          // flies
-        {22, {in_turn({bell(1200, 0.3), bell(1500, 0.4)}, 0.07)}},       // is shielded
-        {24, {struck(0.12, 320, 140, 0.05)}},                            // a ball bounces
-        {25, {rush(0.12, 0.4)}},                                         // strikes
-        {26, {in_turn({wood(210), wood(420, 0.5)}, 0.02)}},              // and hits
-        {28, {rush(0.2, 0.5)}},                                          // throws
-        {30, {in_turn({bell(392, 0.3), bell(523, 0.4)}, 0.1)}},          // goes on a way through the air
-        {31, {in_turn({bell(523, 0.3), bell(392, 0.4)}, 0.1)}},          // and arrives
+        {19, {rush(0.5, 0.5)}},                                     // sizzles
+        {20, {crash(0.9)}},                                         // a house falls
+        {21, {rush(0.6, 0.5)}},                                     // flies
+        {22, {in_turn({bell(1200, 0.3), bell(1500, 0.4)}, 0.07)}},  // is shielded
+        {24, {struck(0.12, 320, 140, 0.05)}},                       // a ball bounces
+        {25, {rush(0.12, 0.4)}},                                    // strikes
+        {26, {in_turn({wood(210), wood(420, 0.5)}, 0.02)}},         // and hits
+        {28, {rush(0.2, 0.5)}},                                     // throws
+        {30, {in_turn({bell(392, 0.3), bell(523, 0.4)}, 0.1)}},     // goes on a way through the air
+        {31, {in_turn({bell(523, 0.3), bell(392, 0.4)}, 0.1)}},     // and arrives
         {38, {in_turn({bell(784, 0.15), bell(988, 0.15), bell(1175, 0.4)}, 0.07)}},
         {39, {crash(0.4)}},
         {40, {in_turn({wood(500, 0.6), wood(400, 0.6)}, 0.12)}},  // hammers
@@ -146,7 +146,7 @@ const std::map<int, Sound> kThingNoises = {
 // In the order of a weapon's parts: it is fired, made ready, its shot hits.
 enum Part { kFires = 1, kIsReady = 2, kHits = 4 };
 
-std::map<int, Sound> popgun() {
+std::map<int, Sound> weapon_noises() {
     return {{0, {in_turn({struck(0.07, 900, 250, 0.15), rush(0.06, 0.4)}, 0.01)}},
             {1, {in_turn({wood(420, 0.5), wood(560, 0.5)}, 0.07)}},
             {2, {struck(0.1, 500, 260, 0.25)}}};
@@ -219,7 +219,7 @@ void add_sounds(GameFiles& files) {
     files[kPartsOfWeapons].resize(kAllWeapons);
     for (const u32 weapon : {kPopgun, kPepperPot, kAcornSling, kPeaPipe, kMarbleGun, kWeaponOfDeathmatch}) {
         files[kPartsOfWeapons][weapon] = kFires | kIsReady | kHits;
-        files[kFirstWeapon + weapon] = bank(popgun(), 3);
+        files[kFirstWeapon + weapon] = bank(weapon_noises(), 3);
     }
     add_voices(files);
 }
