@@ -229,12 +229,13 @@ s32 sdk_cd_read_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
         left = sectors_to_come(cpu);
         return ask || left < 0 || (left == 0 && !read->pausing);
     };
-    for (s32 started = read->started_at; !device_answers(cpu, is_over, kMostTime / 60); started = read->started_at) {
-        const bool waited_for_lid = started != read->started_at;
-        if (waited_for_lid) continue;
-        left = kCdFailed;
-        break;
-    }
+    bool has_ended = false, waited_for_lid = false;
+    do {
+        const s32 started = read->started_at;
+        has_ended = device_answers(cpu, is_over, kMostTime / 60);
+        waited_for_lid = started != read->started_at;
+    } while (!has_ended && waited_for_lid);
+    if (!has_ended) left = kCdFailed;
     sdk_cd_ready_sync(cpu, true, answer);
     return left == 0 && read->pausing ? 1 : left;
 }

@@ -94,7 +94,7 @@ void stop_transfer() {
     *gpu_ports->dma_enable |= dma_channel_on(kDmaGpu);
 }
 
-// The same for who turns a loop of its own.
+// What gpu_wait_until does, for who turns a loop of its own.
 void sdk_gpu_drv_timeout_start() {
     queue->deadline = s32(*vertical_blanks) + 60 * kGpuPatience;
     queue->checks = 0;

@@ -13,14 +13,14 @@ constexpr Ptr<Ram<u32>> last_field{0x80042F60};
 
 u32 packets_start() { return *packet_memory + (screen->frame ? screen->packet_memory : 0); }
 
-bool is_next_field(CpuState& cpu) {
+bool take_next_field(CpuState& cpu) {
     if (sdk_gpu_get_ode(cpu) == *last_field) return false;
     *last_field ^= 1;
     return true;
 }
 void sys_field_wait(CpuState& cpu) {
     cpu_enter(cpu);
-    device_answers(cpu, [&] { return is_next_field(cpu); });
+    device_answers(cpu, [&] { return take_next_field(cpu); });
 }
 
 }  // namespace
@@ -109,7 +109,7 @@ void sys_vblank_callback(CpuState& cpu) {
     main_cd_vblank_service(cpu);
     screen->all_blanks += 1;
     screen->blanks += 1;
-    if (!*loading_bar_moves || screen->is_drawing || !is_next_field(cpu)) return;
+    if (!*loading_bar_moves || screen->is_drawing || !take_next_field(cpu)) return;
     screen->is_drawing = 1;
     sys_vblank_draw_frame(cpu);
 }

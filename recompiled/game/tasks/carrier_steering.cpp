@@ -1,6 +1,5 @@
 #include "game/tasks/carrier_steering.h"
 
-#include "eng/models/matrices.h"
 #include "eng/shapes/vectors.h"
 #include "game/tasks/carrier_task.h"
 #include "game/tasks/steering.h"
