@@ -1,6 +1,5 @@
 // Levels that the level builder makes are played like the disc's own, also those of players, which come as packages.
 #include "disc/custom_levels.h"
-#include "eng/ground/ground.h"
 #include "eng/match/player.h"
 #include "eng/units/unit.h"
 #include "game_disc/files/scenery.h"

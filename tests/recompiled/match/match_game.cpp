@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr u32 kBattleFollows = 3, kQuit = 9;
+constexpr u32 kBattleFollows = 1, kQuit = 9;
 
 struct {
     PlayedGame* game;

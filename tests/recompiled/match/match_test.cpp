@@ -2,7 +2,6 @@
 #include "eng/ground/ground.h"
 #include "eng/match/match.h"
 #include "eng/match/player.h"
-#include "eng/objects/condition.h"
 #include "eng/objects/pools.h"
 #include "eng/objects/scenery_setup.h"
 #include "eng/shapes/vectors.h"
