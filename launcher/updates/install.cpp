@@ -9,6 +9,7 @@
 #include "launcher/updates/notes.h"
 #include "launcher/updates/releases.h"
 #include "launcher/updates/versions.h"
+#include "levels/ascii.h"
 
 #include <algorithm>
 
@@ -23,13 +24,9 @@ constexpr std::string_view kLicenses = "licenses\\";
 constexpr std::size_t kMostFiles = 256, kLongestPrefix = 64;
 constexpr char kCannotWrite[] = "can't write to the game folder";
 
-std::string lower(std::string_view text) {
-    std::string out(text);
-    for (char& sign : out)
-        if (sign >= 'A' && sign <= 'Z') sign |= 32;
-    return out;
+bool same_name(std::string_view a, std::string_view b) {
+    return lower_case(std::string(a)) == lower_case(std::string(b));
 }
-bool same_name(std::string_view a, std::string_view b) { return lower(a) == lower(b); }
 
 std::string staging(const std::string& folder) { return folder + "update\\"; }
 std::string staged(const std::string& folder, const std::string& path) { return staging(folder) + "files\\" + path; }
@@ -166,7 +163,7 @@ bool update_is_package_file(std::string_view path) {
         std::any_of(std::begin(kAllowed), std::end(kAllowed), is_path))
         return true;
     if (!same_name(path.substr(0, kLicenses.size()), kLicenses)) return false;
-    const std::string name = lower(path.substr(kLicenses.size()));
+    const std::string name = lower_case(std::string(path.substr(kLicenses.size())));
     return !name.empty() && name.size() <= 64 &&
            name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-_") == name.npos;
 }
@@ -280,7 +277,8 @@ static bool begins_as_program(const std::string& path, bool unreadable) {
 
 static bool settle_backup(const std::string& target) {
     const std::string backup = backup_of(target);
-    const bool program = lower(target).ends_with(".exe") || lower(target).ends_with(".dll");
+    const std::string name = lower_case(target);
+    const bool program = name.ends_with(".exe") || name.ends_with(".dll");
     const bool broken = program && !begins_as_program(target, true) && begins_as_program(backup, false);
     return !files_exists(target) || broken ? move_file(backup, target) : remove_file(backup);
 }

@@ -7,8 +7,8 @@
 #include "launcher/updates/notes.h"
 #include "launcher/updates/release_settings.h"
 #include "launcher/updates/versions.h"
+#include "levels/ascii.h"
 
-#include <algorithm>
 #include <charconv>
 #include <cstdarg>
 
@@ -131,9 +131,7 @@ std::string update_find_checksum(std::string_view list, std::string_view file) {
     for (std::string_view line : split(list, "\n")) {
         if (line.ends_with('\r')) line.remove_suffix(1);
         if (line.size() < kDigits || line.substr(kDigits) != "  " + std::string(file)) continue;
-        std::string sum(line.substr(0, kDigits));
-        for (char& sign : sum)
-            if (sign >= 'A' && sign <= 'F') sign |= 32;
+        const std::string sum = lower_case(std::string(line.substr(0, kDigits)));
         return sum.find_first_not_of("0123456789abcdef") == sum.npos ? sum : "";
     }
     return {};
