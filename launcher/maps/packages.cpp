@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <map>
-#include <optional>
 #include <tuple>
 
 namespace {
@@ -50,9 +49,13 @@ void take_over(MapEntry& entry, const CustomLevel& level) {
     entry.textures = level.textures.size();
 }
 
-MapEntry check(const std::string& path, const std::vector<u8>& bytes) {
+MapEntry check(const std::string& path, std::vector<u8>& bytes) {  // reads them from there
     MapEntry entry;
     entry.file = entry.title = file_name(path);
+    if (!read_package(path, bytes)) {
+        entry.error = "can't be read, or it is over " + std::to_string(kMostPackageMegabytes) + " MB";
+        return entry;
+    }
     CustomLevel level;
     entry.ok = package_open(bytes, entry.file, level, entry.error);
     entry.id = level.id;
@@ -60,13 +63,6 @@ MapEntry check(const std::string& path, const std::vector<u8>& bytes) {
     entry.hash = package_hash_bytes(bytes);
     entry.received = has_hash_in_name(entry.file, entry.hash);
     if (entry.received) entry.written = launcher_stat_file(path).modified;
-    return entry;
-}
-
-MapEntry unreadable(const std::string& path) {
-    MapEntry entry;
-    entry.file = entry.title = file_name(path);
-    entry.error = "can't be read, or it is over " + std::to_string(kMostPackageMegabytes) + " MB";
     return entry;
 }
 
@@ -114,7 +110,7 @@ std::string maps_folder() { return launcher.game_folder + "maps" + char(std::fil
 
 MapEntry maps_check_package(const std::string& path) {
     std::vector<u8> bytes;
-    return read_package(path, bytes) ? check(path, bytes) : unreadable(path);
+    return check(path, bytes);
 }
 
 void maps_scan_folder() {
@@ -140,7 +136,7 @@ static void remove_others(const std::string& id, const std::string& kept) {
 
 void maps_add_package(const std::string& path) {
     std::vector<u8> bytes;
-    const MapEntry entry = read_package(path, bytes) ? check(path, bytes) : unreadable(path);
+    const MapEntry entry = check(path, bytes);
     if (!entry.ok) return launcher_toast("That's not a map the game can read: " + entry.error);
 
     files_create_directories(maps_folder());
