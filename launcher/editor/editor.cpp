@@ -233,8 +233,7 @@ static void new_map(std::vector<std::string> arguments, const std::string& title
 }
 
 void editor_new_map_from_level(int map) {
-    constexpr int kFirstOfGame = 512;  // how the editor counts the game's maps
-    new_map({"--new", std::to_string(map + kFirstOfGame)}, maps_level_name(map) + " custom");
+    new_map({"--new", std::to_string(map + kFirstEditorMap)}, maps_level_name(map) + " custom");
 }
 void editor_new_empty_map() { new_map({"--new-empty"}, "Empty map"); }
 void editor_edit_map(const std::string& file, const std::string& title) {

@@ -7,6 +7,7 @@
 #include <string_view>
 
 constexpr std::string_view kOldestEditor = "v0.1.5";  // that this launcher can work with
+constexpr int kFirstEditorMap = 512;                  // the editor's number for the game's map 0
 
 std::string editor_path(const std::string& below);  // in that folder, as Windows writes it: others read it too
 std::string editor_python_path();

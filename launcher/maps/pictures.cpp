@@ -39,13 +39,13 @@ struct Work {
 
 // The level editor's pictures of the story's maps are better than the game's.
 Decoded read_pictures(const Work& work) {
-    constexpr int kFirstGround = 512;
     Decoded pictures;
     for (const std::string& file : files_list(work.folder, ".png"))
         decode(work.folder + file, file.substr(0, file.size() - 4), pictures);
     for (const int map : maps_game_levels())
         if (maps_kind(map) == MapKind::story)
-            decode(work.grounds + std::to_string(map + kFirstGround) + ".png", "map_" + std::to_string(map), pictures);
+            decode(work.grounds + std::to_string(map + kFirstEditorMap) + ".png", "map_" + std::to_string(map),
+                   pictures);
     return pictures;
 }
 
