@@ -9,7 +9,7 @@
 constexpr std::string_view kServerMagic = "VGMS";
 constexpr u8 kServerVersion = 3;
 constexpr u16 kServerPort = 7847;
-constexpr int kRoomPlayers = 6, kRoomCodeLength = 5;
+constexpr int kRoomCodeLength = 5;
 constexpr std::string_view kRoomCodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // none that look like others
 
 enum ServerPacket : u8 {
