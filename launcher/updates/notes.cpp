@@ -63,7 +63,7 @@ bool is_tag(std::u32string_view text) {  // "<br>", "</b>", "<!-- -->"
     return next == '/' || next == '!' || ((next | 32) >= 'a' && (next | 32) <= 'z' && next < 0x7F);
 }
 
-// Takes one mark or character off the line and returns what is left of it to be read.
+// The words of a line: without its marks, and of a link the text that stands for it.
 std::u32string inline_text(std::u32string_view line) {
     std::u32string out;
     while (!line.empty()) {
