@@ -45,7 +45,12 @@ UiRect ui_dialog(float shown, float height) {
 
 // --- Buttons -------------------------------------------------------------------------------------------
 
-bool ui_button(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled, const ButtonStyle& style) {
+struct ButtonStyle {
+    Colour fill, text, border;  // 0: not drawn
+    bool large = false;
+};
+
+static bool button(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled, const ButtonStyle& style) {
     constexpr Colour kDisabledShape = faded(kText, 0.12f), kDisabledText = faded(kText, kDisabled);
     const float radius = rect.height / 2;
     if (style.fill) ui_fill_rect(rect, enabled ? style.fill : kDisabledShape, radius);
@@ -67,22 +72,22 @@ bool ui_button(UiId id, UiRect rect, std::string_view label, Icon icon, bool ena
 }
 
 bool ui_button_filled(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {kGold, kOnGold, 0});
+    return button(id, rect, label, icon, enabled, {kGold, kOnGold, 0});
 }
 bool ui_button_filled_large(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {kGold, kOnGold, 0, true});
+    return button(id, rect, label, icon, enabled, {kGold, kOnGold, 0, true});
 }
 bool ui_button_outlined(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {0, kGold, kOutline});
+    return button(id, rect, label, icon, enabled, {0, kGold, kOutline});
 }
 bool ui_button_accent(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {kBlue, kOnBlue, 0});
+    return button(id, rect, label, icon, enabled, {kBlue, kOnBlue, 0});
 }
 bool ui_button_text(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {0, kGold, 0});
+    return button(id, rect, label, icon, enabled, {0, kGold, 0});
 }
 bool ui_button_tonal(UiId id, UiRect rect, std::string_view label, Icon icon, bool enabled) {
-    return ui_button(id, rect, label, icon, enabled, {kSelected, kOnSelected, 0});
+    return button(id, rect, label, icon, enabled, {kSelected, kOnSelected, 0});
 }
 
 bool ui_icon_button(UiId id, UiRect rect, Icon icon, Colour hover_fill) {

@@ -8,11 +8,6 @@
 #include <vector>
 
 // --- Buttons ------------------------------------------------------------------------------------------------
-struct ButtonStyle {
-    Colour fill, text, border;  // 0: not drawn
-    bool large = false;
-};
-bool ui_button(UiId, UiRect, std::string_view label, Icon, bool enabled, const ButtonStyle&);
 bool ui_button_filled(UiId, UiRect, std::string_view label, Icon = Icon::none, bool enabled = true);
 bool ui_button_filled_large(UiId, UiRect, std::string_view label, Icon = Icon::none, bool enabled = true);
 bool ui_button_outlined(UiId, UiRect, std::string_view label, Icon = Icon::none, bool enabled = true);

@@ -1,8 +1,9 @@
 #include "launcher/widgets/icons.h"
 
 #include <array>
-#include <cctype>
 #include <charconv>
+#include <string_view>
+#include <utility>
 
 // M moves, L draws a line, C a curve with two control points, Z closes; O is a circle (centre, radius), R a rectangle
 // (corner, size, radius of its corners). F at the start: filled, without lines.
@@ -63,8 +64,6 @@ static std::string_view path_of(Icon icon) {
 }
 
 namespace {
-
-using Curve = IconShape::Curve;
 
 class PathReader {
 public:
@@ -162,12 +161,10 @@ private:
 
 }  // namespace
 
-IconShape icon_parse(std::string_view path) { return PathReader(path).read(); }
-
 const IconShape& icon_shape(Icon icon) {
     static const auto shapes = [] {
         std::array<IconShape, std::size_t(Icon::count)> all;
-        for (std::size_t i = 0; i < all.size(); ++i) all[i] = icon_parse(path_of(Icon(i)));
+        for (std::size_t i = 0; i < all.size(); ++i) all[i] = PathReader(path_of(Icon(i))).read();
         return all;
     }();
     return shapes[std::size_t(icon)];

@@ -1,6 +1,5 @@
 // The program's own icons: lines on a square of 24 units. A new one is a name here and a row in icons.cpp.
 #pragma once
-#include <string_view>
 #include <vector>
 
 enum class Icon {
@@ -41,4 +40,3 @@ struct IconShape {
     bool filled = false;
 };
 const IconShape& icon_shape(Icon);
-IconShape icon_parse(std::string_view path);

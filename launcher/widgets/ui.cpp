@@ -29,11 +29,11 @@ UiRect ui_widget_rect(UiId id) {
 void ui_set_modal(bool on) { modal = on; }
 void ui_set_modal_layer(bool on) { modal_layer = on; }
 
-bool ui_blocked() { return (ui_dropdown_open() && !open_dropdown.drawing) || (modal && !modal_layer); }
+static bool is_blocked() { return (ui_dropdown_open() && !open_dropdown.drawing) || (modal && !modal_layer); }
 
 bool ui_hovered(UiRect rect) {
     const auto there = [](UiRect place) { return ui_point_in_rect(place, ui_input.x, ui_input.y); };
-    return !ui_blocked() && there(rect) && std::ranges::all_of(ui_clips, there);
+    return !is_blocked() && there(rect) && std::ranges::all_of(ui_clips, there);
 }
 
 bool ui_widget_pressed(UiId id) { return ui_input.held && active == id; }

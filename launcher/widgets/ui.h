@@ -37,7 +37,6 @@ void ui_request_redraw();                 // another frame after this one
 // --- What lies over the page ------------------------------------------------------------------------------
 void ui_set_modal(bool);        // a prompt covers the page, whose widgets react no more
 void ui_set_modal_layer(bool);  // the widgets drawn now belong to the prompt
-bool ui_blocked();
 bool ui_dropdown_open();
 void ui_close_dropdown();
 

@@ -340,7 +340,7 @@ float window_dpi() {
     return float(std::max(client.right, 1L)) * 96 / kWidth;
 }
 
-int window_run() {
+void window_run() {
     MSG message, timer;
     while (GetMessageW(&message, nullptr, 0, 0) > 0) {
         TranslateMessage(&message);
@@ -349,7 +349,6 @@ int window_run() {
         if (message.message == WM_PAINT && PeekMessageW(&timer, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE))
             DispatchMessageW(&timer);
     }
-    return int(message.wParam);
 }
 
 // --- What pages ask of it ------------------------------------------------------------------------------
