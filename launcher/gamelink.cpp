@@ -8,7 +8,6 @@
 #include "launcher/launcher.h"
 #include "launcher/maps/chooser.h"
 #include "launcher/open_rooms.h"
-#include "launcher/maps/chooser.h"
 #include "launcher/pages/play.h"
 #include "launcher/system.h"
 #include "launcher/updates.h"
@@ -82,7 +81,6 @@ static void end_session() {
     room_status = {};
     typed_chat.clear();
     online_forget_session();
-    maps_close_chooser();
     gamelink_close_control_socket();
     launcher_stop_timer(gamelink_poll);
     ui_close_dropdown();  // what is open belongs to the room

@@ -17,7 +17,8 @@ inline bool link_session = false;
 inline LauncherRoomStatus room_status;  // what the game said last
 inline std::string typed_chat;          // not sent yet
 
-void gamelink_start_online_session(std::vector<std::string> options);  // "--quick", or "--code" and a room's code
+// "--quick", "--listed", "--room", or "--code" and a room's code.
+void gamelink_start_online_session(std::vector<std::string> options);
 void gamelink_start_solo_room();
 void gamelink_leave();
 void gamelink_poll();        // ten times a second while a session is on

@@ -6,7 +6,6 @@
 #include "launcher/updates.h"
 #include "launcher/widgets/canvas.h"
 
-#include <algorithm>
 #include <cctype>
 
 static std::string folder;

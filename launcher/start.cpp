@@ -36,7 +36,7 @@ void launcher_init() {
     settings_load(environment("VG_INI").value_or(launcher.game_folder + "vorngommels.ini"));
     notes_load();
     launcher_open_gamepads();
-    if (settings.disc.empty()) play_find_disc_image();
+    play_find_disc_image();
     play_check_disc_image();
     play_refresh();
 }

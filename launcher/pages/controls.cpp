@@ -237,6 +237,6 @@ void controls_take_pictures() {
     controls_cancel_capture();
     shows_gamepad = true;
     launcher_shot("settings_buttons_pad");
-    launcher_shot_clicked("settings_buttons_pad_menu", 200);
+    launcher_shot_clicked("settings_buttons_pad_menu", kFirstPadButton + kPause * kIdsPerAction);
     shows_gamepad = false;
 }
