@@ -75,10 +75,12 @@ TEST_F(Battle, WeaponsHitWhoStandsFarAway) {
 // A team that has built with mega blocks gets something for it.
 TEST_F(Battle, MegaBlocksHoldToysToo) {
     constexpr u32 kTower = 25;
-    play_match([](u32) {
-        for (const u32 size : {u32(kOneCell), kTower}) EXPECT_TRUE(bool(block_toy(size, true)));
+    u32 toys = 0;
+    play_match([&](u32) {
+        for (const u32 size : {u32(kOneCell), kTower}) toys += bool(block_toy(size, true));
         return false;
     });
+    EXPECT_EQ(toys, 2);
 }
 
 // The player boards a vehicle, drives it and hits with its weapon.
