@@ -5,6 +5,7 @@
 #include "host/settings.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
+#include "levels/ascii.h"
 
 #include <algorithm>
 #include <cstring>
@@ -24,12 +25,7 @@ static bool is_absolute(const std::string& path) {
 }
 static bool is_file(const FileStat& stat) { return stat.exists && !stat.is_folder; }
 
-static std::string lower(std::string text) {
-    for (char& letter : text)
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    return text;
-}
-static bool is_sheet(const std::string& path) { return path.size() >= 5 && lower(path).ends_with(".cue"); }
+static bool is_sheet(const std::string& path) { return path.size() >= 5 && lower_case(path).ends_with(".cue"); }
 
 ChosenDisc sample_disc() {
     ChosenDisc disc;
@@ -124,10 +120,10 @@ void play_find_disc_image() {
 }
 
 static std::string sheet_of_track(const std::string& track) {
-    const std::string folder = folder_of(track), name = lower(name_of(track));
+    const std::string folder = folder_of(track), name = lower_case(name_of(track));
     for (const std::string& sheet : files_list(folder, ".cue"))
         for (const std::string& listed : disc_sheet_files(folder + sheet))
-            if (lower(name_of(listed)) == name) return folder + sheet;
+            if (lower_case(name_of(listed)) == name) return folder + sheet;
     return {};
 }
 
