@@ -8,6 +8,7 @@ void InterpHistory::finish(const GpuDisplayMode& display) {
     interp_finish_frame(building);
     std::swap(building, finished);
     building.records.clear();
+    building.lost_texels = false;
     waiting = true;
 }
 
