@@ -5,6 +5,7 @@
 void cd_reset();
 u8 cd_read_reg(u32 port);  // 0 to 3
 void cd_write_reg(u32 port, u8 value);
+bool cd_reads_data();     // the game waits for a file, as far as the drive can tell
 u32 cd_fifo_available();  // bytes of data that wait
 u32 cd_fifo_read32();
 void cd_fifo_read_bytes(u8* out, u32 size);  // zeros behind the last
