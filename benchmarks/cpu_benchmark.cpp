@@ -1,10 +1,10 @@
 // How fast the console's code runs: interpreted instructions a second, and calls by address.
-#include "../tests/console/loaded_image.h"
-#include "../tests/console/mips.h"
 #include "console/calls.h"
 #include "console/interrupts.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "console/scheduler.h"
+#include "tests/console/loaded_image.h"
+#include "tests/console/mips.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 // The geometry coprocessor and the movie decoder.
+#include "console/mdec.h"
 #include "graphics/gpu.h"
 #include "graphics/gte.h"
-#include "graphics/mdec.h"
 #include "tests/graphics/mdec_encoder.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 // A busy frame on its way to the graphics card: 4,000 textured quads through the GPU front end and the hardware
 // renderer.
 #include "graphics/gpu.h"
-#include "graphics/hw_renderer.h"
+#include "graphics/hardware/hw_renderer.h"
 #include "host/settings.h"
 #include "tests/graphics/fake_device.h"
 

@@ -1,5 +1,5 @@
 // Finding again what the game drew a frame ago: 4,000 records that mostly look alike.
-#include "graphics/interp_matching.h"
+#include "graphics/in_between/interp_matching.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,10 +1,10 @@
 // A frame of a busy battle: 16 units of four computer teams among a garden's things, in four views. Nobody draws what
 // the game lists for drawing.
-#include "eng/match/match.h"
-#include "eng/teams/members.h"
-#include "eng/teams/team.h"
-#include "eng/units/control.h"
-#include "eng/units/unit.h"
+#include "battle/match/match.h"
+#include "battle/teams/members.h"
+#include "battle/teams/team.h"
+#include "battle/units/control.h"
+#include "battle/units/unit.h"
 #include "game_disc/files/numbers.h"
 #include "host/settings.h"
 #include "sys/loops.h"
@@ -27,7 +27,7 @@ struct BusyMatch : MatchGame {
     void fill_teams() const {
         constexpr u32 kUnits = 16, kByComputer = 2;
         for (u32 team = 0; unit_pool->used < kUnits; team = (team + 1) % 4)
-            eng_unit_set_pose(cpu, team_new_unit(cpu, teams + team, kFighter), kByComputer);
+            eng_unit_set_controller(cpu, team_new_unit(cpu, teams + team, kFighter), kByComputer);
     }
     // Runs something once all units know what they want.
     void measure(const std::function<void()>& run) {

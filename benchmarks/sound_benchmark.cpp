@@ -1,6 +1,6 @@
 // One second of sound: 24 voices, each at its own pitch, with reverb.
-#include "console/sound.h"
-#include "console/sound_chip.h"
+#include "console/sound/sound.h"
+#include "console/sound/sound_chip.h"
 #include "host/headless/headless.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 // A frame of hilly ground in four views.
-#include "eng/ground/drawing.h"
-#include "eng/views/cameras.h"
-#include "eng/views/drawing.h"
-#include "eng/views/screen_views.h"
+#include "battle/ground/drawing.h"
+#include "battle/views/cameras.h"
+#include "battle/views/drawing.h"
+#include "battle/views/screen_views.h"
 #include "main/start_up_data.h"
 #include "sys/frames.h"
 #include "sys/heap.h"
@@ -47,24 +47,24 @@ void lay_ground() {
 
 void terrain_in_four_views(benchmark::State& state) {
     lay_ground();
-    eng_view_records_reset();
-    eng_view_table_reset();
+    eng_cameras_init();
+    eng_screen_views_init();
     match_settings->last_view = 3;
     for (u32 i = 0; i < 4; ++i) {
-        const Ptr<Camera> camera = eng_view_record_new();
+        const Ptr<Camera> camera = eng_camera_new();
         camera->position.set(s16(i * 3000 - 6000), -4980, s16(i * 2000 - 9000));
         camera->angles.set(-512, s16(i * 512), 0);
-        eng_drawenv_setup(eng_view_record_new_b(), true, u8(i));
+        eng_screen_view_place(eng_screen_view_new(), true, u8(i));
     }
     u32 packets = 0;
     for (auto _ : state) {
         sys_frame_reset_prims();
         for (u32 i = 0; i < 4; ++i) {
             sys_ot_clear();
-            eng_view_project(cpu_state, first_camera() + i);
-            eng_viewport_setup(first_screen_view() + i);
-            eng_sector_visibility_build(false);
-            eng_terrain_draw(cpu_state, first_screen_view() + i, first_camera() + i);
+            eng_camera_find_matrices(cpu_state, first_camera() + i);
+            eng_screen_view_project(first_screen_view() + i);
+            eng_view_find_sectors(false);
+            eng_ground_draw(cpu_state, first_screen_view() + i, first_camera() + i);
         }
         packets = current_frame().packets;
     }

@@ -1,6 +1,6 @@
 // The network's multiply-adds a second on one core, and how much of the processor's peak that is. The peak is measured
 // before and after, in the same run.
-#include "graphics/upscaler_network.h"
+#include "graphics/upscaler/upscaler_network.h"
 
 #include <benchmark/benchmark.h>
 #include <immintrin.h>

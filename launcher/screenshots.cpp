@@ -1,9 +1,9 @@
 #include "launcher/screenshots.h"
 
-#include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/shell.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 #include "launcher/widgets/canvas.h"
 
 #include <cctype>

@@ -1,15 +1,15 @@
 #include "launcher/shell.h"
 
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
-#include "launcher/hud_question.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/maps/chooser.h"
 #include "launcher/maps/pictures.h"
 #include "launcher/pages/controls.h"
 #include "launcher/pages/settings.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/toast.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 #include "launcher/widgets/controls.h"
 
 #include <algorithm>

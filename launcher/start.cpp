@@ -5,15 +5,15 @@
 #include "host/platform.h"
 #include "host/settings.h"
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
-#include "launcher/hud_question.h"
 #include "launcher/launcher.h"
-#include "launcher/open_rooms.h"
+#include "launcher/link/gamelink.h"
+#include "launcher/link/open_rooms.h"
 #include "launcher/pages/editor.h"
 #include "launcher/pages/notes.h"
 #include "launcher/pages/play.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/system.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 // Which toys of a level its preset crates and chests hold.
-#include "eng/objects/crate_drops.h"
+#include "battle/objects/crate_drops.h"
 
 #include "game_disc/data.h"
 

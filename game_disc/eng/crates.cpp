@@ -1,5 +1,5 @@
 // Crates, and what objects of their class do.
-#include "eng/objects/crates.h"
+#include "battle/objects/crates.h"
 #include "game_disc/data.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // Effects: the classes, what each kind shows, and the colours of it all.
-#include "eng/effects/effects.h"
-#include "eng/effects/markers.h"
-#include "eng/effects/object_effects.h"
-#include "eng/effects/particles.h"
-#include "eng/effects/puffs.h"
-#include "eng/effects/small_effects.h"
+#include "battle/effects/effects.h"
+#include "battle/effects/markers.h"
+#include "battle/effects/object_effects.h"
+#include "battle/effects/particles.h"
+#include "battle/effects/puffs.h"
+#include "battle/effects/small_effects.h"
 #include "game_disc/data.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // Units that the level brings: their classes, and the parts of large ones.
-#include "eng/units/construction.h"
-#include "eng/units/placed_units.h"
+#include "battle/units/construction.h"
+#include "battle/units/placed_units.h"
 #include "game_disc/data.h"
 
 #include <span>
@@ -45,13 +45,13 @@ void lay_class(Ptr<VirtualSlot> vtable, std::initializer_list<Methods> classes) 
 
 void lay_classes() {
     lay_class(large_unit_vtable, {kActor, kLarge});
-    lay_class(unit8_vtable, {kActor, kLarge, kClass8});
-    lay_class(unit9_vtable, {kActor, kLarge, kClass8, kClass9});
+    lay_class(large_walker_vtable, {kActor, kLarge, kClass8});
+    lay_class(swallower_vtable, {kActor, kLarge, kClass8, kClass9});
     lay_class(placed_unit_vtable, {kActor, kPlaced});
-    lay_class(object2_vtable, {kActor, kPlaced, kObject2});
-    lay_class(object1_vtable, {kActor, kPlaced, kObject2, kObject1});
-    lay_class(object3_vtable, {kActor, kPlaced, kObject3});
-    lay_class(object4_vtable, {kActor, kPlaced, kObject4});
+    lay_class(placed_fighter_vtable, {kActor, kPlaced, kObject2});
+    lay_class(placed_rival_vtable, {kActor, kPlaced, kObject2, kObject1});
+    lay_class(climber_vtable, {kActor, kPlaced, kObject3});
+    lay_class(placed_boxer_vtable, {kActor, kPlaced, kObject4});
     disc_values<s16>({0x80050620}, {0, -256, 0, 0});  // their shapes stand on the ground
     disc_values<s16>({0x800509D0}, {0, -256, 0, 0});
 }

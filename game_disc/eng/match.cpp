@@ -1,5 +1,5 @@
 // ENG.BIN: the course of a match, its music, and the pictures of its display.
-#include "eng/match/match.h"
+#include "battle/match/match.h"
 #include "game_disc/data.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The scene's light, and what the engine knows of its models.
 #include "game_disc/data.h"
-#include "eng/models/matrices.h"
-#include "eng/models/poses.h"
+#include "battle/models/matrices.h"
+#include "battle/models/poses.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // What everything in the battle's world starts from: the classes below those that the battle uses.
-#include "eng/objects/pools.h"
-#include "eng/objects/references.h"
+#include "battle/objects/pools.h"
+#include "battle/objects/references.h"
 #include "game_disc/data.h"
 
 namespace {

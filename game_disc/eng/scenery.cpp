@@ -1,6 +1,6 @@
 // Scenery: its class, and the names by which models and their parts get a role. They are in capitals, as model files
 // have them.
-#include "eng/objects/scenery_setup.h"
+#include "battle/objects/scenery_setup.h"
 #include "game_disc/data.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // Teams: what they can build, and which bases they get.
-#include "eng/teams/members.h"
+#include "battle/teams/members.h"
 #include "game_disc/data.h"
 
 #include <algorithm>

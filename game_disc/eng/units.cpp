@@ -1,6 +1,6 @@
 // Units of teams: their classes, the kinds of each, how the ground acts on them, and what crates do to them.
-#include "eng/units/construction.h"
-#include "eng/units/motion.h"
+#include "battle/units/construction.h"
+#include "battle/units/motion.h"
 #include "game_disc/data.h"
 
 namespace {
@@ -20,16 +20,16 @@ void lay_unit_class(Ptr<VirtualSlot> vtable, std::initializer_list<Method> own) 
 
 void lay_unit_classes() {
     lay_unit_class(unit_vtable, {});
-    lay_unit_class(unit1_vtable, {{1, 0x80062C84}});
-    lay_unit_class(unit2_vtable, {{1, 0x80062D58}, {26, 0x80063140}, {35, 0x80062E2C}});
-    lay_unit_class(unit3_vtable,
+    lay_unit_class(plain_unit_vtable, {{1, 0x80062C84}});
+    lay_unit_class(sparking_unit_vtable, {{1, 0x80062D58}, {26, 0x80063140}, {35, 0x80062E2C}});
+    lay_unit_class(boxing_unit_vtable,
                    {{1, 0x80063290}, {19, 0x80063484}, {30, 0x8006365C}, {31, 0x80063364}, {35, 0x800636E0}});
-    lay_unit_class(unit4_vtable, {{1, 0x80063920}, {14, 0x80063C18}, {19, 0x800639FC}});
-    lay_unit_class(unit5_vtable, {{1, 0x80063C68}, {35, 0x80063D3C}});
+    lay_unit_class(pumping_unit_vtable, {{1, 0x80063920}, {14, 0x80063C18}, {19, 0x800639FC}});
+    lay_unit_class(hiding_unit_vtable, {{1, 0x80063C68}, {35, 0x80063D3C}});
     lay_unit_class(
-        unit6_vtable,
+        hovering_unit_vtable,
         {{1, 0x80063E98}, {13, 0x80063FEC}, {14, 0x80063F6C}, {21, 0x800644B8}, {30, 0x800648A0}, {35, 0x8006404C}});
-    lay_unit_class(unit7_vtable,
+    lay_unit_class(waiting_unit_vtable,
                    {{1, 0x80064A10}, {4, 0x80064EAC}, {13, 0x80064AB8}, {14, 0x80064B18}, {31, 0x80064EB4}});
     disc_values<s16>({0x8004F880}, {0, -256, 0, 0});  // a unit's shape stands on the ground
 }

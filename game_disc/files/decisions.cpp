@@ -3,9 +3,9 @@
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 
-#include "game/scoring/trees.h"
-#include "game/tasks/tasks.h"
-#include "game/units/minds.h"
+#include "battle/minds/minds.h"
+#include "battle/minds/scoring/trees.h"
+#include "battle/minds/tasks/tasks.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
-#include "mnu/battles.h"
+#include "menus/battles.h"
 #include "sys/match_settings.h"
 
 namespace {

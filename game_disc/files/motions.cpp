@@ -4,7 +4,7 @@
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 
-#include "eng/models/motions.h"
+#include "battle/models/motions.h"
 
 #include <cmath>
 #include <iterator>
@@ -157,7 +157,7 @@ std::vector<u8> figure_motion_table() {
             set.entries = kind == kFighter ? u16(std::size(kClips)) : 0;
         });
     for (const u16 chain : {kChainIsFirst, kChainIsSecond})
-        put_record<MotionChainRow>(file, [&](MotionChainRow& row) {
+        put_record<WeaponMotionRow>(file, [&](WeaponMotionRow& row) {
             row.frames[2] = 1;
             row.frames[3] = u16(kWalk.frames);
             row.flags = chain;

@@ -7,9 +7,9 @@
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
 
-#include "eng/level/entries.h"
-#include "eng/objects/scenery.h"
-#include "eng/objects/scenery_setup.h"
+#include "battle/level/entries.h"
+#include "battle/objects/scenery.h"
+#include "battle/objects/scenery_setup.h"
 
 namespace {
 
@@ -193,7 +193,7 @@ std::vector<u8> kinds_of_scenery() {
     u32 count = 0;
     put_words(file, {0, kSceneryKindsOfOurs, 0});
     for (const Kind& of : kinds) {
-        put_record<SceneryKindRow>(file, [&](SceneryKindRow& kind) {
+        put_record<SceneryTypeRow>(file, [&](SceneryTypeRow& kind) {
             kind.strength = of.strength;
             kind.flags = of.flags;
             kind.insulation = kind.crate_chance = 4096;

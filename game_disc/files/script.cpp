@@ -2,7 +2,7 @@
 
 #include "game_disc/files/record.h"
 
-#include "eng/level/script.h"
+#include "battle/level/script.h"
 
 namespace {
 

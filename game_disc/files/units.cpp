@@ -5,7 +5,7 @@
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 
-#include "game/units/kinds.h"
+#include "battle/units/types.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ const Kind* kind_of(u32 number) {
     return nullptr;
 }
 
-void fill(KindStats& stats, const Kind& kind) {
+void fill(UnitTypeData& stats, const Kind& kind) {
     constexpr u32 kOne = 4096;
     stats.strength = kind.strength;
     stats.walking_speed = kind.speed;
@@ -47,7 +47,7 @@ FileBytes make_numbers() {
     FileBytes file;
     put_words(file, {kAllKinds});
     for (u32 number = 0; number < kAllKinds; ++number)
-        put_record<KindStats>(file, [&](KindStats& stats) {
+        put_record<UnitTypeData>(file, [&](UnitTypeData& stats) {
             stats.weapon = stats.carrier = stats.icon_kind = stats.model_number = -1;
             if (const Kind* kind = kind_of(number)) fill(stats, *kind);
         });

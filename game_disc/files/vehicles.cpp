@@ -8,8 +8,8 @@
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
 
-#include "game/map_objects/map_object.h"
-#include "game/map_objects/types.h"
+#include "battle/map_objects/map_object.h"
+#include "battle/map_objects/types.h"
 
 namespace {
 

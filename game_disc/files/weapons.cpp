@@ -7,7 +7,7 @@
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
 
-#include "game/weapons/types.h"
+#include "battle/weapons/types.h"
 
 namespace {
 
@@ -141,7 +141,7 @@ void fill(WeaponTypeData& type, const Gun& gun) {
     type.shots = gun.shots;
     type.worth = type.second_worth = 10;
 }
-void fill(ShotProfileData& shot, const Ammunition& of) {
+void fill(ShotTypeData& shot, const Ammunition& of) {
     shot.model = s16(of.number);
     shot.acceleration = of.guidance == kGuidesGrenade ? 0 : 16;
     shot.weight = of.guidance == kGuidesGrenade ? 4096 : 0;
@@ -173,7 +173,7 @@ FileBytes make_shots() {
     u32 guidance[kAllShots] = {};
     put_words(file, {kAllShots});
     for (u32 number = 0; number < kAllShots; ++number)
-        put_record<ShotProfileData>(file, [&](ShotProfileData& shot) {
+        put_record<ShotTypeData>(file, [&](ShotTypeData& shot) {
             for (const Ammunition& of : kShots)
                 if (of.number == number) fill(shot, of), guidance[number] = of.guidance;
             shot.next_kind = -1;

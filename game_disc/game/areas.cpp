@@ -1,5 +1,5 @@
 // GAME.BIN: the classes of areas.
-#include "game/areas/areas.h"
+#include "battle/areas/areas.h"
 
 #include "game_disc/data.h"
 

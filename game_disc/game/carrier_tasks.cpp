@@ -1,5 +1,5 @@
 // GAME.BIN: the classes of tasks in carriers.
-#include "game/tasks/classes.h"
+#include "battle/minds/tasks/classes.h"
 #include "game_disc/game/task_classes.h"
 
 namespace {
@@ -12,11 +12,11 @@ void lay_carrier_tasks() {
                             .is_valid = 0x800D8A38,
                             .is_stuck = 0x800D8D8C,
                             .get_free = 0x800D8F1C};
-    disc_shared_task_class(carrier_drive_task_vtable, drive);
+    disc_shared_task_class(drive_task_vtable, drive);
     TaskMethods to_point = drive;
     to_point.destroy = 0x800DAC14;
     to_point.end = 0x800DB0C4;
-    disc_shared_task_class(carrier_go_to_point_task_vtable, to_point);
+    disc_shared_task_class(drive_to_point_task_vtable, to_point);
     TaskMethods aim = drive;
     aim.destroy = 0x800DA274;
     aim.act = 0x800DA3F8;
@@ -30,19 +30,19 @@ void lay_carrier_tasks() {
     pursue.is_done = 0x800DB51C;
     pursue.is_valid = 0x800DB3A8;
     pursue.get_free = 0x800DB5F0;
-    disc_shared_task_class(carrier_pursue_task_vtable, pursue);
+    disc_shared_task_class(pursue_task_vtable, pursue);
     TaskMethods pursue_point = pursue;
     pursue_point.destroy = 0x800DBDE0;
     pursue_point.act = 0x800DC33C;
     pursue_point.end = 0x800DC35C;
-    disc_shared_task_class(carrier_pursue_point_task_vtable, pursue_point);
+    disc_shared_task_class(pursue_point_task_vtable, pursue_point);
     TaskMethods attack = pursue;
     attack.destroy = 0x800DEFD0;
     attack.act = 0x800DFD58;
     attack.plan = 0x800DF9B4;
     attack.is_done = 0x800E02DC;
     attack.is_valid = 0x800E0210;
-    disc_shared_task_class(carrier_action_task_vtable, attack);
+    disc_shared_task_class(carrier_attack_task_vtable, attack);
 }
 
 const DiscData data(kGame, {lay_carrier_tasks});

@@ -1,6 +1,6 @@
 // GAME.BIN: map objects: their classes, the names of what their models are made of, and what differs from id to id.
-#include "game/map_objects/construction.h"
-#include "game/map_objects/map_objects.h"
+#include "battle/map_objects/construction.h"
+#include "battle/map_objects/map_objects.h"
 #include "game_disc/data.h"
 
 #include <algorithm>

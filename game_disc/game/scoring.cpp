@@ -1,5 +1,5 @@
 // GAME.BIN: the handlers of the scoring tree by what a node's id chooses, and which nodes go with the time limit.
-#include "game/scoring/trees.h"
+#include "battle/minds/scoring/trees.h"
 
 #include "game_disc/data.h"
 

@@ -1,5 +1,5 @@
 // GAME.BIN: what triggers and the rules that end a battle read.
-#include "game/areas/triggers.h"
+#include "battle/areas/triggers.h"
 #include "game_disc/data.h"
 
 namespace {

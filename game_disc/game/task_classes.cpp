@@ -1,7 +1,7 @@
 // GAME.BIN: the classes of tasks, and what some of them look up.
 #include "game_disc/game/task_classes.h"
 
-#include "game/tasks/classes.h"
+#include "battle/minds/tasks/classes.h"
 
 void disc_task_class(Ptr<VirtualSlot> vtable, const TaskMethods& task) {
     constexpr u32 kPrepare = 0x800CDD88, kWork = 0x800CDE74;
@@ -41,85 +41,85 @@ void lay_ways() {
                      .is_done = 0x800D4574,
                      .is_valid = 0x800D4B28,
                      .is_stuck = 0x800D4A30};
-    disc_shared_task_class(go_task_vtable, walk);
+    disc_shared_task_class(walk_task_vtable, walk);
     walk.destroy = 0x800D5154;
     walk.end = 0x800D5450;
-    disc_shared_task_class(go_to_point_task_vtable, walk);
+    disc_shared_task_class(walk_to_point_task_vtable, walk);
 }
 
 void lay_actions() {
-    disc_task_class(code_action_task_vtable, {.destroy = 0x800D2540,
-                                              .act = 0x800D2984,
-                                              .plan = 0x800D2624,
-                                              .is_done = 0x800D2C5C,
-                                              .is_valid = 0x800D2F30,
-                                              .is_stuck = 0x800D2E2C,
-                                              .get_free = 0x800D3094});
-    disc_task_class(approach_task_vtable, {.destroy = 0x800D55A4,
-                                           .act = 0x800D5634,
-                                           .is_done = 0x800D57F4,
-                                           .is_valid = 0x800D594C,
-                                           .is_stuck = 0x800D59F0,
-                                           .get_free = 0x800D5A50});
+    disc_task_class(building_task_vtable, {.destroy = 0x800D2540,
+                                           .act = 0x800D2984,
+                                           .plan = 0x800D2624,
+                                           .is_done = 0x800D2C5C,
+                                           .is_valid = 0x800D2F30,
+                                           .is_stuck = 0x800D2E2C,
+                                           .get_free = 0x800D3094});
+    disc_task_class(turn_task_vtable, {.destroy = 0x800D55A4,
+                                       .act = 0x800D5634,
+                                       .is_done = 0x800D57F4,
+                                       .is_valid = 0x800D594C,
+                                       .is_stuck = 0x800D59F0,
+                                       .get_free = 0x800D5A50});
     disc_task_class(
-        coded_task_vtable,
+        special_task_vtable,
         {.destroy = 0x800D5C78, .act = 0x800D61A8, .plan = 0x800D5D50, .is_done = 0x800D6034, .is_valid = 0x800D5E44});
-    disc_task_class(object_goal_task_vtable, {.destroy = 0x800D6314,
-                                              .act = 0x800D643C,
-                                              .is_done = 0x800D6850,
-                                              .is_valid = 0x800D69E4,
-                                              .is_stuck = 0x800D6C84,
-                                              .get_free = 0x800D6D20});
-    disc_task_class(animation_task_vtable,
+    disc_task_class(fight_task_vtable, {.destroy = 0x800D6314,
+                                        .act = 0x800D643C,
+                                        .is_done = 0x800D6850,
+                                        .is_valid = 0x800D69E4,
+                                        .is_stuck = 0x800D6C84,
+                                        .get_free = 0x800D6D20});
+    disc_task_class(motion_task_vtable,
                     {.destroy = 0x800DECF0, .act = 0x800DED6C, .is_done = 0x800DEE7C, .is_valid = 0x800DEE50});
 }
 
 void lay_choices() {
     constexpr u32 kAlways = TaskMethods{0}.is_valid;
     disc_task_class(
-        pick_goal_task_vtable,
+        choose_block_task_vtable,
         {.destroy = 0x800D340C, .act = 0x800D347C, .plan = 0x800D345C, .is_done = 0x800D3474, .is_valid = 0x800D3640});
     const struct {
         Ptr<VirtualSlot> vtable;
         u32 destroy, act, is_valid = kAlways;
     } classes[] = {
-        {pick_target_task_vtable, 0x800DCEC4, 0x800DCF14, 0x800DD1D0},
-        {pick_target_b_task_vtable, 0x800DD270, 0x800DD2C0, 0x800DD6B0},
-        {pick_destination_task_vtable, 0x800DD760, 0x800DDD10, 0x800DDB64},
-        {crate_reference_task_vtable, 0x800DE0EC, 0x800DE168, 0x800DE13C},
-        {object_reference_task_vtable, 0x800DE1DC, 0x800DE340, 0x800DE22C},
-        {seat_reference_task_vtable, 0x800DEAB4, 0x800DEB7C, 0x800DEB04},
-        {object_pick_task_vtable, 0x800DE8E0, 0x800DE930},
+        {choose_other_task_vtable, 0x800DCEC4, 0x800DCF14, 0x800DD1D0},
+        {choose_target_task_vtable, 0x800DD270, 0x800DD2C0, 0x800DD6B0},
+        {choose_goal_task_vtable, 0x800DD760, 0x800DDD10, 0x800DDB64},
+        {choose_crate_task_vtable, 0x800DE0EC, 0x800DE168, 0x800DE13C},
+        {choose_scenery_task_vtable, 0x800DE1DC, 0x800DE340, 0x800DE22C},
+        {choose_carrier_task_vtable, 0x800DEAB4, 0x800DEB7C, 0x800DEB04},
+        {choose_aimed_task_vtable, 0x800DE8E0, 0x800DE930},
         {pick_member_task_vtable, 0x800D7394, 0x800D73E4},
 
-        {copy_reference_task_vtable, 0x800D5ABC, 0x800D5B5C, 0x800D5B48},
-        {take_unit_reference_task_vtable, 0x800DE4F0, 0x800DE540, 0x800DE590},
-        {take_crate_reference_task_vtable, 0x800DE604, 0x800DE654, 0x800DE6A4},
-        {take_block_reference_task_vtable, 0x800DE6F8, 0x800DE748, 0x800DE798},
-        {take_carrier_reference_task_vtable, 0x800DE7EC, 0x800DE83C, 0x800DE88C},
+        {take_over_task_vtable, 0x800D5ABC, 0x800D5B5C, 0x800D5B48},
+        {target_unit_task_vtable, 0x800DE4F0, 0x800DE540, 0x800DE590},
+        {target_crate_task_vtable, 0x800DE604, 0x800DE654, 0x800DE6A4},
+        {target_block_task_vtable, 0x800DE6F8, 0x800DE748, 0x800DE798},
+        {target_carrier_task_vtable, 0x800DE7EC, 0x800DE83C, 0x800DE88C},
 
-        {apply_order_task_vtable, 0x800D3224, 0x800D3274},
-        {team_call_task_vtable, 0x800D76BC, 0x800D770C},
-        {carrier_call_task_vtable, 0x800D7468, 0x800D766C},
-        {signal_target_task_vtable, 0x800DC54C, 0x800DC5B0, 0x800DC59C},
-        {signal_157_task_vtable, 0x800DC7A4, 0x800DC7F4},
-        {signal_159_task_vtable, 0x800DC83C, 0x800DC88C},
-        {signal_161_task_vtable, 0x800DC8D4, 0x800DC924},
-        {signal_178_task_vtable, 0x800DC96C, 0x800DC9BC},
-        {signal_163_task_vtable, 0x800DCA04, 0x800DCA54},
-        {signal_567_task_vtable, 0x800DCA9C, 0x800DCAEC},
+        {choose_building_task_vtable, 0x800D3224, 0x800D3274},
+        {order_team_task_vtable, 0x800D76BC, 0x800D770C},
+        {order_riders_task_vtable, 0x800D7468, 0x800D766C},
+        {order_other_task_vtable, 0x800DC54C, 0x800DC5B0, 0x800DC59C},
+        {share_block_task_vtable, 0x800DC7A4, 0x800DC7F4},
+        {share_target_task_vtable, 0x800DC83C, 0x800DC88C},
+        {share_crate_task_vtable, 0x800DC8D4, 0x800DC924},
+        {share_carrier_task_vtable, 0x800DC96C, 0x800DC9BC},
+        {order_163_task_vtable, 0x800DCA04, 0x800DCA54},
+        {share_scenery_task_vtable, 0x800DCA9C, 0x800DCAEC},
 
-        {stamp_task_vtable, 0x800CF8CC, 0x800CF91C},
-        {play_animation_task_vtable, 0x800D6FB8, 0x800D7008},
-        {unit_table_call_task_vtable, 0x800D7168, 0x800D71B8},
+        {note_time_task_vtable, 0x800CF8CC, 0x800CF91C},
+        {set_decisions_task_vtable, 0x800D6FB8, 0x800D7008},
+        {say_task_vtable, 0x800D7168, 0x800D71B8},
         {finish_now_task_vtable, 0x800D7234, 0x800D7284},
-        {copy_order_task_vtable, 0x800D78D0, 0x800D7920},
+        {keep_order_task_vtable, 0x800D78D0, 0x800D7920},
         {clear_order_task_vtable, 0x800D7978, 0x800D79C8},
-        {unit_flags_a_task_vtable, 0x800DC3B4, 0x800DC404},
-        {unit_flags_b_task_vtable, 0x800DC480, 0x800DC4D0},
-        {unit_mode_task_vtable, 0x800DEF2C, 0x800DEF7C},
-        {toggle_task_vtable, 0x800E0538, 0x800E0588, 0x800E05F4},
-        {unit_effect_task_vtable, 0x800E0608, 0x800E0658},
+        {set_needs_task_vtable, 0x800DC3B4, 0x800DC404},
+        {mark_order_task_vtable, 0x800DC480, 0x800DC4D0},
+        {set_mood_task_vtable, 0x800DEF2C, 0x800DEF7C},
+        {switch_state_task_vtable, 0x800E0538, 0x800E0588, 0x800E05F4},
+        {show_icon_task_vtable, 0x800E0608, 0x800E0658},
     };
     for (const auto& c : classes)
         disc_task_class(c.vtable, {.destroy = c.destroy, .act = c.act, .is_valid = c.is_valid});

@@ -1,9 +1,9 @@
 // GAME.BIN: which class of task each number stands for, and what all tasks have in common. The other classes lie with
 // their own subjects.
-#include "eng/level/routes.h"
-#include "game/tasks/classes.h"
-#include "game/units/memory.h"
-#include "game/units/minds.h"
+#include "battle/level/routes.h"
+#include "battle/minds/memory.h"
+#include "battle/minds/minds.h"
+#include "battle/minds/tasks/classes.h"
 #include "game_disc/data.h"
 
 namespace {

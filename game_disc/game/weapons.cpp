@@ -1,6 +1,6 @@
 // GAME.BIN: weapons and what they shoot with: their classes, the names of muzzles, and what differs from type to type.
-#include "game/weapons/shots.h"
-#include "game/weapons/weapons.h"
+#include "battle/weapons/shots.h"
+#include "battle/weapons/weapons.h"
 #include "game_disc/data.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // What the executable holds for its libraries.
 #include "game_disc/data.h"
-#include "main/geometry.h"
+#include "sdk/drawing/geometry.h"
 
 #include <cmath>
 #include <numbers>

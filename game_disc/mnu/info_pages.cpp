@@ -1,5 +1,5 @@
 // MNU.BIN and ROT.BIN: how pages of information look. No map and no location has one, so nothing waits for a reader.
-#include "mnu/info_page.h"
+#include "menus/info_page.h"
 
 #include "game_disc/data.h"
 

@@ -1,12 +1,12 @@
 // MNU.BIN: where things stand on the menus' screens, and what can be chosen there.
 #include "game_disc/data.h"
-#include "mnu/battles.h"
-#include "mnu/buttons.h"
-#include "mnu/drawing.h"
-#include "mnu/frame.h"
-#include "mnu/options.h"
-#include "mnu/players.h"
-#include "mnu/setup.h"
+#include "menus/battles.h"
+#include "menus/buttons.h"
+#include "menus/drawing.h"
+#include "menus/frame.h"
+#include "menus/options.h"
+#include "menus/players.h"
+#include "menus/setup.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "launcher/maps/names.h"
 
-#include "launcher/control_socket.h"
+#include "launcher/link/control_socket.h"
 #include "levels/builder/extra_maps.h"
 #include "levels/package.h"
 

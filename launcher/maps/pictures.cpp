@@ -4,8 +4,8 @@
 #include "host/log.h"
 #include "launcher/disc_check.h"
 #include "launcher/editor/files.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/maps/names.h"
 #include "launcher/system.h"
 

@@ -1,9 +1,9 @@
 #include "launcher/pages/battle_panels.h"
 
 #include "host/settings.h"
-#include "launcher/battle_choice.h"
-#include "launcher/control_socket.h"
 #include "launcher/launcher.h"
+#include "launcher/link/battle_choice.h"
+#include "launcher/link/control_socket.h"
 #include "launcher/maps/chooser.h"
 #include "launcher/maps/names.h"
 #include "launcher/maps/pictures.h"

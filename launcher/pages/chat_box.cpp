@@ -1,7 +1,7 @@
 #include "launcher/pages/chat_box.h"
 
-#include "launcher/control_socket.h"
-#include "launcher/gamelink.h"
+#include "launcher/link/control_socket.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/typed_text.h"
 #include "launcher/widgets/controls.h"
 

@@ -1,9 +1,9 @@
 #include "launcher/pages/controls.h"
 
 #include "host/settings.h"
-#include "launcher/key_bindings.h"
 #include "launcher/launcher.h"
 #include "launcher/screenshots.h"
+#include "launcher/settings/key_bindings.h"
 #include "launcher/widgets/controls.h"
 
 #include <algorithm>

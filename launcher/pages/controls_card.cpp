@@ -2,7 +2,7 @@
 #include "launcher/pages/controls.h"
 
 #include "host/settings.h"
-#include "launcher/key_bindings.h"
+#include "launcher/settings/key_bindings.h"
 #include "launcher/widgets/drawing.h"
 
 #include <algorithm>

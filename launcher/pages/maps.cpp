@@ -1,9 +1,9 @@
 // The Maps page: the player's custom levels.
 #include "host/files.h"
-#include "launcher/battle_choice.h"
 #include "launcher/editor/editor.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/battle_choice.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/maps/names.h"
 #include "launcher/maps/packages.h"
 #include "launcher/maps/pictures.h"

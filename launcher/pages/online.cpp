@@ -1,18 +1,18 @@
 #include "launcher/pages/online.h"
 
 #include "host/settings.h"
-#include "launcher/battle_choice.h"
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
-#include "launcher/online_ids.h"
-#include "launcher/open_rooms.h"
+#include "launcher/link/battle_choice.h"
+#include "launcher/link/gamelink.h"
+#include "launcher/link/online_ids.h"
+#include "launcher/link/open_rooms.h"
 #include "launcher/pages/chat_box.h"
 #include "launcher/pages/page.h"
 #include "launcher/shell.h"
 #include "launcher/system.h"
 #include "launcher/typed_text.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 
 #include <algorithm>
 #include <utility>

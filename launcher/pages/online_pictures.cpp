@@ -1,14 +1,14 @@
 // Samples of the Online page's states, for its pictures.
 #include "host/settings.h"
-#include "launcher/battle_choice.h"
-#include "launcher/control_socket.h"
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
+#include "launcher/link/battle_choice.h"
+#include "launcher/link/control_socket.h"
+#include "launcher/link/gamelink.h"
+#include "launcher/link/open_rooms.h"
 #include "launcher/maps/chooser.h"
-#include "launcher/open_rooms.h"
 #include "launcher/pages/online.h"
 #include "launcher/screenshots.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 
 #include <utility>
 

@@ -2,8 +2,8 @@
 
 #include "host/files.h"
 #include "host/settings.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/pages/controls.h"
 #include "launcher/pages/notes.h"
 #include "launcher/pages/page.h"

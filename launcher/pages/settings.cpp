@@ -3,9 +3,9 @@
 #include "host/settings.h"
 #include "launcher/launcher.h"
 #include "launcher/pages/controls.h"
-#include "launcher/redrawn_pictures.h"
-#include "launcher/screen_sizes.h"
 #include "launcher/screenshots.h"
+#include "launcher/settings/redrawn_pictures.h"
+#include "launcher/settings/screen_sizes.h"
 #include "launcher/shell.h"
 #include "launcher/widgets/controls.h"
 

@@ -4,8 +4,8 @@
 #include "host/settings.h"
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
-#include "launcher/redrawn_pictures.h"
-#include "launcher/screen_sizes.h"
+#include "launcher/settings/redrawn_pictures.h"
+#include "launcher/settings/screen_sizes.h"
 #include "launcher/widgets/controls.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "host/environment.h"
 #include "host/settings.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/system.h"
 #include "launcher/updates/install.h"
 #include "launcher/updates/prompt.h"

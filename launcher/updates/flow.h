@@ -1,8 +1,8 @@
 // From the check to the restart: what the side bar and the prompt show of an update, and what their buttons start.
 // Interface thread only.
 #pragma once
-#include "launcher/updates.h"
 #include "launcher/updates/releases.h"
+#include "launcher/updates/updates.h"
 
 struct UpdateOffer {
     std::string tag, version;  // "v0.13.0" and "0.13.0"

@@ -5,9 +5,9 @@
 #include "host/text.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
-#include "launcher/updates.h"
 #include "launcher/updates/notes.h"
 #include "launcher/updates/releases.h"
+#include "launcher/updates/updates.h"
 #include "launcher/updates/versions.h"
 #include "levels/ascii.h"
 

@@ -1,6 +1,6 @@
 // The update in the side bar: which version runs, and whatever there is to say about a newer one.
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/system.h"
 #include "launcher/updates/flow.h"
 #include "launcher/widgets/controls.h"

@@ -1,7 +1,7 @@
 // The offer of a newer version, once after the start.
 #pragma once
-#include "launcher/prompt_keys.h"
-#include "launcher/updates.h"
+#include "launcher/settings/prompt_keys.h"
+#include "launcher/updates/updates.h"
 
 enum class UpdateAnswer { skip, later, install };  // in the order of the buttons
 

@@ -1,9 +1,9 @@
 #include "main/file_reader.h"
 
-#include "main/cd_drive.h"
-#include "main/cd_reports.h"
-#include "main/cd_sectors.h"
-#include "main/kernel.h"
+#include "sdk/cd/cd_drive.h"
+#include "sdk/cd/cd_reports.h"
+#include "sdk/cd/cd_sectors.h"
+#include "sdk/kernel.h"
 
 #include <algorithm>
 

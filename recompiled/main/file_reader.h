@@ -5,7 +5,7 @@
 //
 // One read at a time. Whatever the drive refuses or fails at is tried again at the next vertical blank.
 #pragma once
-#include "main/cd_files.h"
+#include "sdk/cd/cd_files.h"
 
 struct CdReaderState {
     CdPosition position;  // of the next sector

@@ -1,9 +1,9 @@
 #include "main/loader.h"
 
 #include "host/log.h"
-#include "main/constructors.h"
 #include "main/file_reader.h"
-#include "main/text.h"
+#include "sdk/constructors.h"
+#include "sdk/text.h"
 
 namespace {
 

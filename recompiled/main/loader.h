@@ -1,6 +1,6 @@
 // The game's program files. A table on the disc says where in memory each of them belongs.
 #pragma once
-#include "main/cd_files.h"
+#include "sdk/cd/cd_files.h"
 
 enum GameFile : u32 { kSysFile, kEngFile, kMplrFile = 3, kMnuFile, kRotFile, kGameFile, kTutoFile, kGameFiles };
 

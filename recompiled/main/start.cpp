@@ -115,7 +115,7 @@ u32 run_demo(CpuState& cpu) {
     if (match_settings->level >= kDemoLevels) {
         if (disc_has_extra_maps) disc_clear_pick();
         match_settings->level = 0;
-        match_settings->map = 0;
+        match_settings->script = 0;
     }
     return call_at<u32>(cpu, modules().run_demo);
 }

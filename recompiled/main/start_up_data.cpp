@@ -1,6 +1,6 @@
 #include "main/start_up_data.h"
 
-#include "main/constructors.h"
+#include "sdk/constructors.h"
 
 namespace {
 

@@ -2,4 +2,4 @@
 #pragma once
 #include "console/calls.h"
 
-u32 sys_demo_state_loop(CpuState&);
+u32 sys_demo_loop(CpuState&);

@@ -2,12 +2,12 @@
 
 #include "host/hooks.h"
 #include "host/log.h"
-#include "main/cd_sectors.h"
 #include "main/file_reader.h"
-#include "main/kernel.h"
 #include "main/loader.h"
-#include "main/memory.h"
-#include "main/text.h"
+#include "sdk/cd/cd_sectors.h"
+#include "sdk/kernel.h"
+#include "sdk/memory.h"
+#include "sdk/text.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "graphics/primitive.h"
 #include "host/hooks.h"
-#include "main/format.h"
+#include "sdk/format.h"
 #include "sys/files.h"
 
 #include <bitset>
@@ -13,7 +13,7 @@ constexpr Ptr<FontHandle> handles{0x8004A9A4};
 constexpr Text kTextureNameFormat{0x80039724}, kNoName{};
 
 // The glyphs are placed as if the texture began at its page's corner.
-void sys_font_fix_glyphs(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
+void sys_font_fix_glyphs(Ptr<FontHandle> handle, Ptr<NamedTexture> texture) {
     if (!handle->font) return;  // its file found no room
     const u32 depth = texture->mode & 3, texels = depth == 0 ? 4 : depth == 1 ? 2 : 1;  // in 16 bits
     const u32 u = (texture->place.x & 63) * texels, v = texture->place.y & 255;
@@ -26,9 +26,9 @@ void sys_font_fix_glyphs(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
     }
 }
 
-void bind_texture(Ptr<FontHandle> handle, Ptr<TextureDirEntry> texture) {
+void bind_texture(Ptr<FontHandle> handle, Ptr<NamedTexture> texture) {
     handle->page = texture->page;
-    handle->clut = sys_tex_page_info(texture)->id;
+    handle->clut = sys_tex_clut(texture)->id;
 }
 
 // The texture lies in video memory now: the letters can be told by their texels when they are drawn.
@@ -44,13 +44,13 @@ void announce_letters(const FontHandle& handle) {
 
 }  // namespace
 
-Ptr<FontHandle> sys_block8_next() {
+Ptr<FontHandle> sys_font_handle_next() {
     const u32 taken = *font_handles_taken;
     *font_handles_taken += 1;
     return handles + taken;
 }
 
-void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s16 texture_file) {
+void sys_font_load(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s16 texture_file) {
     cpu_enter(cpu);
     const u32 picture = sys_file_load_start(cpu, texture_file, kHeapTop);
     sys_file_load_wait(cpu);
@@ -59,7 +59,7 @@ void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s
     const StackLocal<Ram<u8>[32]> name(cpu);
     const Text text{Ptr<Ram<u8>[32]>(name).address};
     sdk_sprintf(cpu, text, kTextureNameFormat, s32(texture_file));
-    const Ptr<TextureDirEntry> texture = textures + sys_tex_register(cpu, picture, text, 0, {}, kClutAsItIs);
+    const Ptr<NamedTexture> texture = textures + sys_tex_register(cpu, picture, text, 0, {}, kClutAsItIs);
     bind_texture(handle, texture);
     handle->font = {font};
     sys_heap_free(picture, kHeapTop);
@@ -68,12 +68,12 @@ void sys_tex_load_named(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s
     announce_letters(*handle);
 }
 
-void sys_image_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text texture_name) {
+void sys_font_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text texture_name) {
     const u32 copy = sys_heap_alloc(size, kHeapBottom, kNoName);
     if (!copy) return;
     sys_copy32({copy}, font, (size + 3) / 4);
     handle->font = {copy};
-    const Ptr<TextureDirEntry> texture = sys_tex_find(texture_name);
+    const Ptr<NamedTexture> texture = sys_tex_find(texture_name);
     bind_texture(handle, texture);
     sys_font_fix_glyphs(handle, texture);
     announce_letters(*handle);
@@ -110,9 +110,9 @@ s32 sys_text_wrap(Ptr<FontHandle> handle, Text text, u32 width) {
 }
 
 static const TranslatedFunctions functions(kSys, {
-    {0x8004123C, translated<sys_block8_next>},
-    {0x80041268, translated<sys_tex_load_named>},
-    {0x8004135C, translated<sys_image_make>},
+    {0x8004123C, translated<sys_font_handle_next>},
+    {0x80041268, translated<sys_font_load>},
+    {0x8004135C, translated<sys_font_make>},
     {0x800413FC, translated<sys_font_fix_glyphs>},
     {0x8004160C, translated<sys_text_wrap>},
 });

@@ -26,11 +26,11 @@ struct FontHandle {
 static_assert(sizeof(FontHandle) == 8);
 
 inline constexpr Ptr<Ram<u8>> font_handles_taken{0x80046A30};  // a screen's set-up begins with the first again
-Ptr<FontHandle> sys_block8_next();                             // one of four
+Ptr<FontHandle> sys_font_handle_next();                        // one of four
 
 // They bind a handle to a font: from two files, or from memory and a texture that is there.
-void sys_tex_load_named(CpuState&, Ptr<FontHandle>, s16 glyph_file, s16 texture_file);
-void sys_image_make(Ptr<FontHandle>, Ptr<Ram<u32>> font, u32 size, Text texture);
+void sys_font_load(CpuState&, Ptr<FontHandle>, s16 glyph_file, s16 texture_file);
+void sys_font_make(Ptr<FontHandle>, Ptr<Ram<u32>> font, u32 size, Text texture);
 
 // Breaks a text into lines that are not wider, by turning spaces into line ends. Gives how many line ends it has then.
 s32 sys_text_wrap(Ptr<FontHandle>, Text, u32 width);

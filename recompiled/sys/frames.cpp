@@ -1,7 +1,7 @@
 #include "sys/frames.h"
 
-#include "main/device_wait.h"
 #include "main/file_reader.h"
+#include "sdk/device_wait.h"
 #include "sys/heap.h"
 #include "sys/loading.h"
 
@@ -18,7 +18,7 @@ bool take_next_field(CpuState& cpu) {
     *last_field ^= 1;
     return true;
 }
-void sys_field_wait(CpuState& cpu) {
+void sys_vblank_wait(CpuState& cpu) {
     cpu_enter(cpu);
     device_answers(cpu, [&] { return take_next_field(cpu); });
 }
@@ -111,14 +111,14 @@ void sys_vblank_callback(CpuState& cpu) {
     screen->blanks += 1;
     if (!*loading_bar_moves || screen->is_drawing || !take_next_field(cpu)) return;
     screen->is_drawing = 1;
-    sys_vblank_draw_frame(cpu);
+    sys_loading_bar_draw(cpu);
 }
 
 void sys_draw_done_callback() { screen->is_drawing = 0; }
 
 static const TranslatedFunctions functions(kSys, {
     {0x8003BC78, translated<sys_frame_alloc_prims>},
-    {0x8003BCE4, translated<sys_field_wait>},
+    {0x8003BCE4, translated<sys_vblank_wait>},
     {0x8003BD38, translated<sys_vblank_callback>},
     {0x8003BDAC, translated<sys_draw_done_callback>},
     {0x8003BDBC, translated<sys_frame_show>},

@@ -3,7 +3,7 @@
 //     if (const Packet packet = frame_packet({words...})) packet_insert(current_frame().list, packet);
 //     sys_frame_end(cpu, kShowFrame | kDrawFrame | kClearFrame);
 #pragma once
-#include "main/gpu_environments.h"
+#include "sdk/drawing/gpu_environments.h"
 
 struct FrameRecord {
     Ram<u32> next_packet;  // where in this frame's memory

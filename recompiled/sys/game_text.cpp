@@ -29,7 +29,7 @@ u32 next_string(Text text, u32 at, u32 size) {
 
 }  // namespace
 
-void sys_file_list_load(CpuState& cpu) {
+void sys_game_text_load(CpuState& cpu) {
     cpu_enter(cpu);
     const Text text{sys_file_load_start(cpu, kTextFile, kHeapBottom)};
     sys_file_load_wait(cpu);
@@ -55,5 +55,5 @@ void sys_file_list_load(CpuState& cpu) {
 }
 
 static const TranslatedFunctions functions(kSys, {
-    {0x80042AC0, translated<sys_file_list_load>},
+    {0x80042AC0, translated<sys_game_text_load>},
 });

@@ -2,7 +2,7 @@
 #pragma once
 #include "console/calls.h"
 
-void sys_file_list_load(CpuState&);  // into the heap, where they stay
+void sys_game_text_load(CpuState&);  // into the heap, where they stay
 
 inline constexpr Ptr<Ram<Ptr<Ram<Text>>>> game_text_table{0x80046B14};
 inline Text game_text(u32 number) { return (*game_text_table)[number]; }

@@ -25,10 +25,10 @@ struct LoadingBar {
 };
 constexpr Ptr<LoadingBar> bar{0x80046B18};
 
-void sys_vblank_quad_reset() { bar->quads = 0; }
+void sys_loading_bar_clear() { bar->quads = 0; }
 
-bool sys_vblank_quad_add(s16 left, u16 top, s16 right, u16 bottom, u32 top_left, u32 top_right, u32 bottom_left,
-                         u32 bottom_right) {
+bool sys_loading_bar_add_quad(s16 left, u16 top, s16 right, u16 bottom, u32 top_left, u32 top_right, u32 bottom_left,
+                              u32 bottom_right) {
     if (bar->quads >= kQuads) return false;
     auto& corners = (*quads)[bar->quads].corners;
     bar->quads += 1;
@@ -43,21 +43,21 @@ bool sys_vblank_quad_add(s16 left, u16 top, s16 right, u16 bottom, u32 top_left,
     return true;
 }
 
-void sys_vblank_quad_fill() {
-    while (sys_vblank_quad_add(0, 0, 0, 0, 0, 0, 0, 0)) {}
+void sys_loading_bar_fill_up() {
+    while (sys_loading_bar_add_quad(0, 0, 0, 0, 0, 0, 0, 0)) {}
 }
 
 }  // namespace
 
-void sys_vblank_draw_setup() {
+void sys_loading_bar_setup() {
     bar->target = bar->length = 0;
     sys_ot_clear();
     *quads = Ptr<ShadedQuad>{current_frame().next_packet};
     current_frame().next_packet += kQuads * u32(sizeof(ShadedQuad));
     current_frame().packets += kQuads;
 
-    sys_vblank_quad_reset();
-    sys_vblank_quad_fill();
+    sys_loading_bar_clear();
+    sys_loading_bar_fill_up();
     Packet last_quad;
     for (u32 i = 0; i < kQuads; ++i) {
         last_quad = {(quads->get() + i).address};
@@ -72,35 +72,35 @@ void sys_vblank_draw_setup() {
 }
 
 // It goes a 64th of its way to the target at every blank.
-void sys_vblank_draw_frame(CpuState& cpu) {
+void sys_loading_bar_draw(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr s32 kLeft = 208, kMiddle = 320, kTop = 432, kBottom = 448;
     constexpr u32 kGold = 0x00738C, kRed = 0x00008C, kBlue = 0x8C4A00;
     bar->length += (bar->target * 16 - bar->length + 63) >> 6;
     const s32 right = kLeft + (bar->length >> 4), middle = std::min(right, kMiddle);
-    sys_vblank_quad_reset();
-    sys_vblank_quad_add(kLeft, kTop, middle, kBottom, kGold, kRed, kGold, kRed);
-    sys_vblank_quad_add(middle, kTop, right, kBottom, kRed, kBlue, kRed, kBlue);
-    sys_vblank_quad_fill();
+    sys_loading_bar_clear();
+    sys_loading_bar_add_quad(kLeft, kTop, middle, kBottom, kGold, kRed, kGold, kRed);
+    sys_loading_bar_add_quad(middle, kTop, right, kBottom, kRed, kBlue, kRed, kBlue);
+    sys_loading_bar_fill_up();
     sdk_gpu_draw_otag(cpu, frame_first_packet(*current_frame_record));
 
     bar->countdown -= 1;
-    if (bar->countdown <= 0) sys_vblank_draw_step(5);
+    if (bar->countdown <= 0) sys_loading_bar_step(5);
 }
 
-void sys_vblank_draw_step(s32 pixels) {
+void sys_loading_bar_step(s32 pixels) {
     bar->countdown = 120;
     bar->target = std::min<s16>(s16(bar->target + pixels), kLoadingBarLength);
 }
 
-void sys_vblank_draw_stop() { *loading_bar_moves = 0; }
+void sys_loading_bar_stop() { *loading_bar_moves = 0; }
 
 static const TranslatedFunctions functions(kSys, {
-    {0x8003A0BC, translated<sys_vblank_quad_add>},
-    {0x8003A178, translated<sys_vblank_quad_reset>},
-    {0x8003A184, translated<sys_vblank_quad_fill>},
-    {0x8003A1C8, translated<sys_vblank_draw_setup>},
-    {0x8003A31C, translated<sys_vblank_draw_stop>},
-    {0x8003A328, translated<sys_vblank_draw_frame>},
-    {0x8003A448, translated<sys_vblank_draw_step>},
+    {0x8003A0BC, translated<sys_loading_bar_add_quad>},
+    {0x8003A178, translated<sys_loading_bar_clear>},
+    {0x8003A184, translated<sys_loading_bar_fill_up>},
+    {0x8003A1C8, translated<sys_loading_bar_setup>},
+    {0x8003A31C, translated<sys_loading_bar_stop>},
+    {0x8003A328, translated<sys_loading_bar_draw>},
+    {0x8003A448, translated<sys_loading_bar_step>},
 });

@@ -4,7 +4,7 @@
 #include "console/calls.h"
 
 u32 sys_menu_loop(CpuState&);
-u32 sys_game_state_loop(CpuState&);
+u32 sys_battle_loop(CpuState&);
 u32 sys_rot_loop(CpuState&);
 
 u32 sys_pad_presence_check(CpuState&);  // 1

@@ -3,7 +3,7 @@
 #include "host/hooks.h"
 #include "sys/options.h"
 #include "sys/pads.h"
-#include "sys/sound_music.h"
+#include "sys/sound/sound_music.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ void set_up_quick_match() {
     match->players = match->humans = 1;
     match->teams = 2;
     match->level = match->level_before = 0;
-    match->map = -1;
+    match->script = -1;
     match->last_view = match->is_mission = match->shows_teams = match->is_set_up = 0;
     match->lesson_number = -1;
     match->time_limit = 9000;
@@ -73,8 +73,8 @@ u32 sys_settings_counter_next(u16 limit) {
     return value;
 }
 
-u32 sys_setting_bit_test(u32 level) { return level < 32 ? match_settings->lost_levels & 1u << level : 0; }
-void sys_setting_bit_set(u32 level) {
+u32 sys_level_is_lost(u32 level) { return level < 32 ? match_settings->lost_levels & 1u << level : 0; }
+void sys_level_set_lost(u32 level) {
     if (level < 32) match_settings->lost_levels |= 1u << level;
 }
 
@@ -86,8 +86,8 @@ static const TranslatedFunctions functions(kSys, {
     {0x80042868, translated<sys_match_timer_tick>},
     {0x80042A80, translated<sys_settings_counter_reset>},
     {0x80042A8C, translated<sys_settings_counter_next>},
-    {0x80042D3C, translated<sys_setting_bit_test>},
-    {0x80042D68, translated<sys_setting_bit_set>},
+    {0x80042D3C, translated<sys_level_is_lost>},
+    {0x80042D68, translated<sys_level_set_lost>},
     {0x80042D98, translated<sys_shared_word_get>},
     {0x80042DA8, translated<sys_shared_word_set>},
 });

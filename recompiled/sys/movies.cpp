@@ -1,8 +1,8 @@
 #include "sys/movies.h"
 
-#include "main/gpu_library.h"
-#include "main/print.h"
-#include "mplr/player.h"
+#include "movies/player.h"
+#include "sdk/drawing/gpu_library.h"
+#include "sdk/print.h"
 #include "sys/frames.h"
 #include "sys/pads.h"
 #include "sys/pictures.h"

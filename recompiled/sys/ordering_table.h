@@ -1,7 +1,7 @@
 // Packets by depth. What a frame draws is sorted in here, and then linked into the frame's list: the last slot is drawn
 // first.
 #pragma once
-#include "main/gpu_lists.h"
+#include "sdk/drawing/gpu_lists.h"
 
 struct OrderingSlot {
     Ram<Packet> last, first;  // `last` means something only while there is a first

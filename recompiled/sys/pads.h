@@ -4,7 +4,7 @@
 #pragma once
 #include "console/calls.h"
 #include "host/pads.h"
-#include "main/memory.h"
+#include "sdk/memory.h"
 
 constexpr u32 kPads = 8;
 

@@ -1,8 +1,8 @@
 #include "sys/pictures.h"
 
-#include "main/random.h"
-#include "main/tim.h"
-#include "main/vblank.h"
+#include "sdk/drawing/tim.h"
+#include "sdk/random.h"
+#include "sdk/vblank.h"
 #include "sys/files.h"
 #include "sys/match_settings.h"
 #include "sys/pads.h"

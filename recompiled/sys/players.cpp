@@ -34,21 +34,21 @@ void sys_player_set_name(Ptr<PlayerRecord> player, Bytes name) {
 Ptr<PlayerRecord> sys_player_current() { return sys_player_record(match_settings->player); }
 Ptr<PlayerRecord> sys_player_record(u32 number) { return players + number; }
 
-void sys_bitmask_add(Ptr<PlayerRecord> player, u32 level, LevelSet set) {
+void sys_player_add_level(Ptr<PlayerRecord> player, u32 level, LevelSet set) {
     if (level >= 32 || player->levels[set] >> level & 1) return;  // levels from 32 on belong to no set
     player->levels[set] |= 1u << level;
     player->level_count[set] += 1;
 }
 
-void sys_copy_bytes8(Ptr<LevelResult> to, Ptr<LevelResult> from, bool is_won) {
+void sys_level_result_keep_best(Ptr<LevelResult> to, Ptr<LevelResult> from, bool is_won) {
     for (u32 i = 0; i < std::size(to->statistics); ++i) to->statistics[i] = from->statistics[i];
     if (is_won && from->seconds < to->best_seconds) to->best_seconds = from->seconds;
     to->seconds = from->seconds;
 }
 
 static const TranslatedFunctions functions(kSys, {
-    {0x800422A8, translated<sys_copy_bytes8>},
-    {0x80042304, translated<sys_bitmask_add>},
+    {0x800422A8, translated<sys_level_result_keep_best>},
+    {0x80042304, translated<sys_player_add_level>},
     {0x80042378, translated<sys_player_record_init>},
     {0x80042418, translated<sys_player_set_name>},
     {0x80042444, translated<sys_player_current>},

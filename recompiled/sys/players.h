@@ -1,7 +1,7 @@
 // What the game remembers of its three players. The memory card keeps it.
 #pragma once
 #include "console/calls.h"
-#include "main/memory.h"
+#include "sdk/memory.h"
 
 constexpr u32 kPlayers = 3, kLevels = 46;
 
@@ -34,5 +34,5 @@ void sys_player_set_name(Ptr<PlayerRecord>, Bytes name);  // all 12 bytes
 Ptr<PlayerRecord> sys_player_current();
 Ptr<PlayerRecord> sys_player_record(u32 number);
 
-void sys_bitmask_add(Ptr<PlayerRecord>, u32 level, LevelSet);
-void sys_copy_bytes8(Ptr<LevelResult> to, Ptr<LevelResult> from, bool is_won);
+void sys_player_add_level(Ptr<PlayerRecord>, u32 level, LevelSet);
+void sys_level_result_keep_best(Ptr<LevelResult> to, Ptr<LevelResult> from, bool is_won);

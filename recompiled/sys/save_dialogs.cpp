@@ -207,7 +207,7 @@ void begin(CpuState& cpu, Ptr<FontHandle> font, Text heading) {
 
 }  // namespace
 
-LoadResult sys_card_probe(CpuState& cpu) {
+LoadResult sys_card_ask_to_load(CpuState& cpu) {
     cpu_enter(cpu);
     begin(cpu, *menu_font, {});
     const LoadResult result = sys_card_load_dialog(cpu, address_of<sys_message_menu>());
@@ -215,14 +215,14 @@ LoadResult sys_card_probe(CpuState& cpu) {
     return result;
 }
 
-void sys_card_save_plain(CpuState& cpu) {
+void sys_card_save_all(CpuState& cpu) {
     cpu_enter(cpu);
     begin(cpu, *menu_font, {});
     sys_card_save(cpu, address_of<sys_message_menu>(), false);
     sys_card_finish(cpu);
 }
 
-void sys_card_save_named(CpuState& cpu) {
+void sys_card_save_player(CpuState& cpu) {
     cpu_enter(cpu);
     begin(cpu, *rot_font, FIELD(sys_player_current(), name));
     sys_card_save(cpu, address_of<sys_message_menu>(), true);
@@ -241,10 +241,10 @@ bool sys_card_watch(CpuState& cpu) {
 }
 
 static const TranslatedFunctions functions(kSys, {
-    {0x8003A87C, translated<sys_card_probe>},
+    {0x8003A87C, translated<sys_card_ask_to_load>},
     {0x8003A8E0, translated<sys_card_watch>},
     {0x8003A998, translated<sys_card_load_dialog>},
-    {0x8003AC24, translated<sys_card_save_named>},
-    {0x8003ACB4, translated<sys_card_save_plain>},
+    {0x8003AC24, translated<sys_card_save_player>},
+    {0x8003ACB4, translated<sys_card_save_all>},
     {0x8003AD3C, translated<sys_card_save>},
 });

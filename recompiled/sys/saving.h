@@ -3,7 +3,7 @@
 // The file holds them three times over. They are written one after the other, so that two or one are whole at any time,
 // and who reads it can tell which.
 #pragma once
-#include "main/card_manager.h"
+#include "sdk/cards/card_manager.h"
 #include "sys/heap.h"
 #include "sys/options.h"
 #include "sys/players.h"

@@ -1,9 +1,9 @@
 // What the game's start and end call here, through the table of module routines.
-#include "main/callbacks.h"
-#include "main/geometry.h"
+#include "sdk/callbacks.h"
+#include "sdk/drawing/geometry.h"
 #include "sys/files.h"
 #include "sys/pads.h"
-#include "sys/sound_manager.h"
+#include "sys/sound/sound_manager.h"
 #include "sys/textures.h"
 #include "sys/video.h"
 

@@ -1,7 +1,7 @@
 #include "sys/textures.h"
 
 #include "host/log.h"
-#include "main/tim.h"
+#include "sdk/drawing/tim.h"
 #include "sys/files.h"
 
 #include <algorithm>
@@ -51,8 +51,8 @@ u32 sys_vram_alloc_rows(u16 rows) {
     return column * kColumnRows + row;
 }
 
-Ptr<TextureClutEntry> clut_place(u32 index, s16 rows) {
-    const Ptr<TextureClutEntry> clut = cluts + index;
+Ptr<TexturePalette> clut_place(u32 index, s16 rows) {
+    const Ptr<TexturePalette> clut = cluts + index;
     clut->place.set(s16(992 + index / kColumnRows * 16), s16(256 + index % kColumnRows), 16, rows);
     clut->id = sdk_gpu_clut_id(clut->place.x, clut->place.y);
     clut->index = u16(index);
@@ -167,7 +167,7 @@ u32 sys_tex_next_index() {
     return index;
 }
 
-u32 index_of(Ptr<TextureDirEntry> texture) { return (texture.address - textures.address) / sizeof(TextureDirEntry); }
+u32 index_of(Ptr<NamedTexture> texture) { return (texture.address - textures.address) / sizeof(NamedTexture); }
 
 }  // namespace
 
@@ -192,7 +192,7 @@ void sys_tex_reset(CpuState& cpu) {
 
 u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode clut_mode) {
     cpu_enter(cpu);
-    if (const Ptr<TextureDirEntry> known = sys_tex_find(name)) return index_of(known);
+    if (const Ptr<NamedTexture> known = sys_tex_find(name)) return index_of(known);
     if (!tim) return 0;  // its file found no room
 
     const StackLocal<TimImageInfo> picture(cpu);
@@ -205,7 +205,7 @@ u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> 
     }
 
     const u32 index = sys_tex_next_index();
-    TextureDirEntry& texture = textures[index];
+    NamedTexture& texture = textures[index];
     sys_tex_name_key(name, {(textures + index).address});
     texture.place.set(s16(position->x), s16(position->y), size.w, size.h);
     texture.mode = picture->mode;
@@ -238,7 +238,7 @@ u32 sys_tex_load_file(CpuState& cpu, s16 file, u8 flags, Ptr<Ram<u32>> count) {
     return first;
 }
 
-Ptr<TextureDirEntry> sys_tex_find(Text name) {
+Ptr<NamedTexture> sys_tex_find(Text name) {
     const Name key = name_key(name);
     if (std::ranges::equal(key, std::string_view("NO_TEX!\0", 8))) return {};
     for (u32 i = *texture_count; i-- > 0;)
@@ -246,8 +246,8 @@ Ptr<TextureDirEntry> sys_tex_find(Text name) {
     return {};
 }
 
-Ptr<TextureClutEntry> sys_tex_page_info(Ptr<TextureDirEntry> texture) {
-    return texture->mode & kDepth ? Ptr<TextureClutEntry>{} : cluts + u32(texture->clut);
+Ptr<TexturePalette> sys_tex_clut(Ptr<NamedTexture> texture) {
+    return texture->mode & kDepth ? Ptr<TexturePalette>{} : cluts + u32(texture->clut);
 }
 
 static const TranslatedFunctions functions(kSys, {
@@ -259,6 +259,6 @@ static const TranslatedFunctions functions(kSys, {
     {0x8003FE44, translated<sys_tex_register>},
     {0x80040410, translated<sys_tex_load_clut>},
     {0x800404CC, translated<sys_tex_find>},
-    {0x80040604, translated<sys_tex_page_info>},
+    {0x80040604, translated<sys_tex_clut>},
     {0x80040644, translated<sys_tex_load_file>},
 });

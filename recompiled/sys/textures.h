@@ -1,24 +1,24 @@
 // The textures in video memory, by name. They come from TIM pictures and stay until all are given up together.
 #pragma once
-#include "main/gpu_library.h"
+#include "sdk/drawing/gpu_library.h"
 
-struct TextureDirEntry {
+struct NamedTexture {
     Ram<u8> name[8];  // in capitals, filled up with zeros
     GpuRect place;
     Ram<u16> page;  // as primitives name it
     Ram<s16> clut;  // where its colour table begins in the table of those; -1: it was not loaded
-    Ram<u32> mode;  // its picture's (main/tim.h)
+    Ram<u32> mode;  // its picture's (sdk/drawing/tim.h)
 };
-static_assert(sizeof(TextureDirEntry) == 24);
-inline constexpr Ptr<TextureDirEntry> textures{0x80049964};
+static_assert(sizeof(NamedTexture) == 24);
+inline constexpr Ptr<NamedTexture> textures{0x80049964};
 
-struct TextureClutEntry {  // 16 colours in a row; a texture can have more than one
+struct TexturePalette {  // 16 colours in a row; a texture can have more than one
     GpuRect place;
     Ram<u16> id;  // as primitives name it
     Ram<u16> index;
 };
-static_assert(sizeof(TextureClutEntry) == 12);
-inline constexpr Ptr<TextureClutEntry> cluts{0x8004815C};  // [512] two columns of 256 rows
+static_assert(sizeof(TexturePalette) == 12);
+inline constexpr Ptr<TexturePalette> cluts{0x8004815C};  // [512] two columns of 256 rows
 
 enum TextureFlags : u8 { kWithoutClut = 1, kPackTexture = 2 };
 enum ClutMode : u32 { kClutAsItIs, kClutTranslucent, kClutTranslucentButBlack };
@@ -30,7 +30,7 @@ u32 sys_tex_register(CpuState&, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_an
 u32 sys_tex_load_file(CpuState&, s16 file, u8 flags, Ptr<Ram<u32>> count);
 
 u32 sys_vram_alloc_rows(u16 rows);  // for colour tables: the first of them
-Ptr<TextureClutEntry> clut_place(u32 index, s16 rows = 1);  // names rows that were taken
+Ptr<TexturePalette> clut_place(u32 index, s16 rows = 1);  // names rows that were taken
 
-Ptr<TextureDirEntry> sys_tex_find(Text name);                           // null: there is none
-Ptr<TextureClutEntry> sys_tex_page_info(Ptr<TextureDirEntry> texture);  // null unless it has 16 colours
+Ptr<NamedTexture> sys_tex_find(Text name);                    // null: there is none
+Ptr<TexturePalette> sys_tex_clut(Ptr<NamedTexture> texture);  // null unless it has 16 colours

@@ -1,5 +1,5 @@
 // The game's letters, recognised by their texels as it draws them: it tells which ones its fonts hold.
-#include "graphics/hd_text.h"
+#include "graphics/hardware/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/settings.h"

@@ -3,12 +3,12 @@
 #include "console/controller_port.h"
 #include "console/dma.h"
 #include "console/interrupts.h"
+#include "console/mdec.h"
 #include "console/scheduler.h"
-#include "console/sound.h"
+#include "console/sound/sound.h"
 #include "console/write_watch.h"
 #include "disc/drive.h"
 #include "graphics/gpu.h"
-#include "graphics/mdec.h"
 #include "host/log.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "console/images.h"
 #include "console/interrupts.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "console/ram.h"
 #include "console/scheduler.h"
 #include "graphics/gpu.h"

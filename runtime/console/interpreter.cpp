@@ -1,7 +1,7 @@
 // Loads take effect at once, and nothing traps: no address errors, no overflows. The game relies on neither.
 #include "console/bus.h"
 #include "console/images.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "graphics/gte.h"
 #include "host/files.h"
 #include "host/log.h"

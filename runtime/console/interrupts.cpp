@@ -1,6 +1,6 @@
 #include "console/interrupts.h"
 
-#include "console/cards.h"
+#include "console/cards/cards.h"
 #include "console/diagnosis.h"
 #include "console/images.h"
 #include "console/ram.h"

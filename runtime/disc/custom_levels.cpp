@@ -198,13 +198,13 @@ bool disc_prepare_custom_levels() {
     constexpr u32 kBehindAnyDisc = 80 * 60 * 75;  // not behind this image: others of the same disc end elsewhere
     if (data_file.lba + data_file.size / kSectorData >= kBehindAnyDisc) return false;
     custom_levels.first_sector = kBehindAnyDisc;
-    custom_levels.scenery_kinds = disc_scenery_kinds();
+    custom_levels.scenery_types = disc_scenery_kinds();
     return true;
 }
 
 bool disc_open_package(std::span<const u8> package, const std::string& path, CustomLevel& level, std::string& error) {
     if (!package_open(package, path, level, error)) return false;
-    if (level_scenery_kinds(level.level_bind) <= custom_levels.scenery_kinds) return true;
+    if (level_scenery_kinds(level.level_bind) <= custom_levels.scenery_types) return true;
     error = "the level has scenery of kinds that the game does not know";
     return false;
 }

@@ -30,7 +30,7 @@ struct CustomLevelList {
     std::deque<DiscCustomLevel> all;
     std::vector<DiscCustomLevel*> offered;  // in the order of their map numbers
     u32 first_sector = 0;                   // of whichever is picked; 0: not known yet
-    u32 scenery_kinds = 0;                  // that the game knows
+    u32 scenery_types = 0;                  // that the game knows
 };
 extern CustomLevelList custom_levels;
 

@@ -3,7 +3,7 @@
 #include "console/scheduler.h"
 #include "graphics/gpu_state.h"
 #include "graphics/gpu_trace.h"
-#include "graphics/interp.h"
+#include "graphics/in_between/interp.h"
 #include "graphics/renderer.h"
 #include "host/log.h"
 #include "host/pacing.h"

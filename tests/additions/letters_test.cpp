@@ -1,4 +1,4 @@
-#include "graphics/hd_text.h"
+#include "graphics/hardware/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/settings.h"

@@ -1,5 +1,5 @@
 // Any 128 KiB may stand in a card image: what is read from it is saves, and they survive being placed on a card again.
-#include "console/cards_image.h"
+#include "console/cards/cards_image.h"
 
 #include <algorithm>
 #include <cstdlib>

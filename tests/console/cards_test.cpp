@@ -1,4 +1,4 @@
-#include "console/cards_writer.h"
+#include "console/cards/cards_writer.h"
 #include "host/files.h"
 #include "tests/host/kill_before_call.h"
 

@@ -4,7 +4,7 @@
 #include "console/bus.h"
 #include "console/dma.h"
 #include "console/images.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "console/scheduler.h"
 
 template <class Program>

@@ -1,5 +1,5 @@
 // Any file is the disc's executable, and what follows its header are calls to the kernel with any arguments.
-#include "console/cards.h"
+#include "console/cards/cards.h"
 #include "fresh_console.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 
-#include "console/cards.h"
+#include "console/cards/cards.h"
 #include "console/interrupts.h"
-#include "console/kernel_calls.h"
-#include "console/kernel_parts.h"
+#include "console/kernel/kernel_calls.h"
+#include "console/kernel/kernel_parts.h"
 #include "console/scheduler.h"
 #include "host/pads.h"
 #include "host/settings.h"

@@ -1,5 +1,5 @@
 // A folder of save files of any content, length and name: loading it always gives a card.
-#include "console/cards_files.h"
+#include "console/cards/cards_files.h"
 #include "host/files.h"
 
 #include <cstdlib>

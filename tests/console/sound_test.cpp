@@ -1,7 +1,7 @@
-#include "console/sound.h"
+#include "console/sound/sound.h"
 
 #include "console/interrupts.h"
-#include "console/sound_chip.h"
+#include "console/sound/sound_chip.h"
 #include "host/headless/headless.h"
 #include "host/settings.h"
 

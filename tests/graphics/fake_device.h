@@ -1,6 +1,6 @@
 // A graphics card that draws nothing and remembers what it was asked for.
 #pragma once
-#include "graphics/hw_device.h"
+#include "graphics/hardware/hw_device.h"
 
 #include <map>
 #include <string>

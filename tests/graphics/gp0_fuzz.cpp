@@ -1,6 +1,6 @@
 // Any words at the graphics processor's ports: neither it nor one of its renderers crashes or hangs.
 #include "graphics/gpu.h"
-#include "graphics/hw_renderer.h"
+#include "graphics/hardware/hw_renderer.h"
 #include "host/settings.h"
 #include "tests/graphics/fake_device.h"
 

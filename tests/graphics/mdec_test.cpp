@@ -1,4 +1,4 @@
-#include "graphics/mdec.h"
+#include "console/mdec.h"
 
 #include "console/bus.h"
 #include "console/dma.h"

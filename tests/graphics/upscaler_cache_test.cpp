@@ -1,4 +1,4 @@
-#include "graphics/upscaler_cache.h"
+#include "graphics/upscaler/upscaler_cache.h"
 
 #include "host/files.h"
 #include "host/platform.h"

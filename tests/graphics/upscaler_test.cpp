@@ -1,6 +1,6 @@
-#include "graphics/upscaler_network.h"
+#include "graphics/upscaler/upscaler_network.h"
 
-#include "graphics/upscaler_weights.h"
+#include "graphics/upscaler/upscaler_weights.h"
 #include "host/files.h"
 #include "host/platform.h"
 #include "host/settings.h"

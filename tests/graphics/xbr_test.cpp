@@ -1,4 +1,4 @@
-#include "graphics/xbr_cache.h"
+#include "graphics/hardware/xbr_cache.h"
 
 #include "host/settings.h"
 #include "tests/graphics/fake_device.h"

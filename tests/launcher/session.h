@@ -3,11 +3,11 @@
 #pragma once
 #include "host/files.h"
 #include "host/settings.h"
-#include "launcher/battle_choice.h"
-#include "launcher/control_socket.h"
 #include "launcher/disc_check.h"
-#include "launcher/gamelink.h"
 #include "launcher/launcher.h"
+#include "launcher/link/battle_choice.h"
+#include "launcher/link/control_socket.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/toast.h"
 #include "launcher/window.h"
 

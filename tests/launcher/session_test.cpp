@@ -1,6 +1,6 @@
 // The launcher's sessions with a stand-in for the game, from the button to the last word.
-#include "launcher/online_ids.h"
-#include "launcher/open_rooms.h"
+#include "launcher/link/online_ids.h"
+#include "launcher/link/open_rooms.h"
 #include "launcher/widgets/ui.h"
 #include "online/udp.h"
 #include "tests/launcher/session.h"

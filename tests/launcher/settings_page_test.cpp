@@ -1,9 +1,9 @@
 // Whatever is chosen on the Settings page is in the file that the game reads, at once.
 #include "launcher/pages/settings.h"
 
-#include "launcher/key_bindings.h"
 #include "launcher/pages/controls.h"
-#include "launcher/redrawn_pictures.h"
+#include "launcher/settings/key_bindings.h"
+#include "launcher/settings/redrawn_pictures.h"
 #include "launcher/window.h"
 #include "tests/launcher/clicks.h"
 

@@ -2,9 +2,9 @@
 #include "launcher/shell.h"
 
 #include "host/settings.h"
-#include "launcher/hud_question.h"
 #include "launcher/launcher.h"
-#include "launcher/prompt_keys.h"
+#include "launcher/settings/hud_question.h"
+#include "launcher/settings/prompt_keys.h"
 #include "launcher/toast.h"
 #include "tests/launcher/clicks.h"
 

@@ -1,8 +1,8 @@
 // The engine and the battle's code as a match finds them: their data in place, an empty heap, pools to fill, and a flat
 // world without anybody in it.
 #pragma once
-#include "eng/ground/ground.h"
-#include "eng/objects/pools.h"
+#include "battle/ground/ground.h"
+#include "battle/objects/pools.h"
 #include "main/start_up_data.h"
 #include "sys/heap.h"
 #include "tests/recompiled/game_fixture.h"

@@ -1,7 +1,7 @@
-#include "main/callbacks.h"
+#include "sdk/callbacks.h"
 
-#include "main/random.h"
-#include "main/vblank.h"
+#include "sdk/random.h"
+#include "sdk/vblank.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <vector>

@@ -1,9 +1,9 @@
-#include "console/cards_writer.h"
-#include "console/kernel_calls.h"
-#include "main/callbacks.h"
-#include "main/card_files.h"
-#include "main/card_kernel.h"
-#include "main/card_manager.h"
+#include "console/cards/cards_writer.h"
+#include "console/kernel/kernel_calls.h"
+#include "sdk/callbacks.h"
+#include "sdk/cards/card_files.h"
+#include "sdk/cards/card_kernel.h"
+#include "sdk/cards/card_manager.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <array>

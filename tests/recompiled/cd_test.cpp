@@ -1,7 +1,7 @@
-#include "main/cd_drive.h"
-#include "main/cd_files.h"
-#include "main/cd_sectors.h"
-#include "main/vblank.h"
+#include "sdk/cd/cd_drive.h"
+#include "sdk/cd/cd_files.h"
+#include "sdk/cd/cd_sectors.h"
+#include "sdk/vblank.h"
 #include "tests/disc/test_disc.h"
 #include "tests/recompiled/game_fixture.h"
 
@@ -149,7 +149,7 @@ TEST_F(CdLibrary, TheCallbackHearsOfTheCallersCommandAlone) {
     heard.clear();
     sdk_cd_sync_callback(address_of<note_completion>());
     sdk_cd_int_to_pos(20, position);
-    EXPECT_TRUE(sdk_cd_control_b(cpu, kCdSeek, {position.address}, {}));
+    EXPECT_TRUE(sdk_cd_control_done(cpu, kCdSeek, {position.address}, {}));
     EXPECT_EQ(heard, std::vector<u32>{kCdComplete});
     EXPECT_EQ(sdk_cd_issue(cpu, kCdSetMode, {}, {}, false), kCdNoParameters);
     EXPECT_EQ(sdk_cd_issue(cpu, 31, {}, {}, false), kCdFailed) << "no such command";
@@ -162,7 +162,7 @@ TEST_F(CdLibrary, HandlersMayWait) {
     constexpr Ptr<Ram<u16>> in_interrupt{0x80032DF2};
     *in_interrupt = 1;
     irq_mask = 0;
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(sdk_cd_control_b(cpu, kCdPause, {}, {}));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(sdk_cd_control_done(cpu, kCdPause, {}, {}));
 }
 
 TEST_F(CdLibrary, NoWaitHangs) {
@@ -170,7 +170,7 @@ TEST_F(CdLibrary, NoWaitHangs) {
     start();
     cd_reset();
     const auto is_silent = [&] {
-        EXPECT_FALSE(sdk_cd_control_b(cpu, kCdPause, {}, {}));
+        EXPECT_FALSE(sdk_cd_control_done(cpu, kCdPause, {}, {}));
         EXPECT_EQ(sdk_cd_ready_sync(cpu, false, {}), kCdFailed);
         EXPECT_FALSE(sdk_cd_get_sector(cpu, kTo, 512));
         for (const u32 status : {0u, u32(kCdLidOpened)}) {  // which it keeps

@@ -1,13 +1,13 @@
 // A view of the battle's world: the camera stands at its middle and looks along z. What is drawn stands in the ordering
 // table afterwards.
 #pragma once
-#include "eng/drawing/scene.h"
-#include "eng/models/matrices.h"
-#include "eng/models/models.h"
-#include "eng/views/view.h"
+#include "battle/drawing/scene.h"
+#include "battle/models/matrices.h"
+#include "battle/models/models.h"
+#include "battle/views/view.h"
 #include "game_disc/files/model.h"
 #include "host/settings.h"
-#include "main/gte.h"
+#include "sdk/drawing/gte.h"
 #include "sys/frames.h"
 #include "sys/match_settings.h"
 #include "sys/ordering_table.h"

@@ -2,10 +2,10 @@
 #include "sys/files.h"
 
 #include "host/running_game.h"
-#include "main/callbacks.h"
 #include "main/file_reader.h"
 #include "main/loader.h"
 #include "main/start_up_data.h"
+#include "sdk/callbacks.h"
 #include "sys/game_text.h"
 #include "tests/recompiled/game_disc.h"
 
@@ -142,7 +142,7 @@ TEST_F(Files, TheGamesTextIsALineAnEntry) {
         SCOPED_TRACE(file);
         sys_copy32({kFiles + 8 * 9}, {kFiles + 8 * (100 + i)}, 2);
         const u32 free = *heap_free, size = (u32(std::strlen(file)) + 3) & ~3u;
-        sys_file_list_load(cpu);
+        sys_game_text_load(cpu);
         EXPECT_EQ(free - *heap_free, size + 4 * strings.size());
         sys_fill32({sys_heap_alloc(64, kHeapBottom, {})}, ~0u, 16);  // what lies behind is no part of it
         for (u32 k = 0; k < strings.size(); ++k)

@@ -1,5 +1,5 @@
-#include "eng/views/view.h"
-#include "graphics/hd_text.h"
+#include "battle/views/view.h"
+#include "graphics/hardware/hd_text.h"
 #include "host/hooks.h"
 #include "sys/files.h"
 #include "sys/ordering_table.h"
@@ -157,7 +157,7 @@ TEST_F(Fonts, AFontComesFromTwoFiles) {
     disc.insert();
     sys_file_init(cpu, {0x80038F90});
     const u32 free = *heap_free;
-    sys_tex_load_named(cpu, font, 396, 397);
+    sys_font_load(cpu, font, 396, 397);
     EXPECT_EQ(*heap_free, free - TestFont::glyphs().size());
     draw(100, 100, "MOTH");
     show_frame();
@@ -172,7 +172,7 @@ TEST_F(Fonts, AFontComesFromTwoFiles) {
 
     const std::vector<u8> low_memory(memory.ram, memory.ram + 0x1000);
     *heap_free = u32(disc.members[398].size() + 4);
-    sys_tex_load_named(cpu, font, 396, 398);
+    sys_font_load(cpu, font, 396, 398);
     EXPECT_FALSE(font->font);
     EXPECT_TRUE(std::equal(low_memory.begin(), low_memory.end(), memory.ram)) << "no glyph is moved there";
 }

@@ -13,7 +13,7 @@ struct Frames : ScreenFixture {
     void begin_loading() {
         sys_display_setup(cpu, kWidth640 | kInterlaced);
         sys_frame_end(cpu, kShowFrame);
-        sys_vblank_draw_setup();
+        sys_loading_bar_setup();
         *loading_bar_moves = 1;
     }
 };
@@ -94,7 +94,7 @@ TEST_F(Frames, TheLoadingBarDrawsItself) {
     gpu_vram[100][100] = 0x1234;
     run_frames(80);
     EXPECT_LE(bar_length(), 1);
-    sys_vblank_draw_step(100);
+    sys_loading_bar_step(100);
     s32 last = bar_length();
     for (int i = 0; i < 6; ++i) {
         run_frames(20);
@@ -104,14 +104,14 @@ TEST_F(Frames, TheLoadingBarDrawsItself) {
     }
     EXPECT_EQ(gpu_vram[100][100], 0x1234);  // the picture stays
 
-    for (int i = 0; i < 10; ++i) sys_vblank_draw_step(50);
+    for (int i = 0; i < 10; ++i) sys_loading_bar_step(50);
     run_frames(1000);
     EXPECT_EQ(bar_length(), kLoadingBarLength);
     EXPECT_EQ(pixel(300, 431) | pixel(300, 448), 0);
     EXPECT_GT(pixel(210, 440) >> 5 & 31, pixel(316, 440) >> 5 & 31);  // from gold
     EXPECT_GT(pixel(428, 440) >> 10, pixel(324, 440) >> 10);          // to blue
 
-    sys_vblank_draw_stop();
+    sys_loading_bar_stop();
     gpu_vram[440][300] = 0;
     run_frames(10);
     EXPECT_EQ(gpu_vram[440][300], 0);

@@ -4,7 +4,7 @@
 #include "console/bus.h"
 #include "console/calls.h"
 #include "console/interrupts.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "console/scheduler.h"
 #include "disc/drive.h"
 #include "game_disc/data.h"

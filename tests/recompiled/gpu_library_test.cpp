@@ -1,8 +1,8 @@
-#include "main/gpu_library.h"
+#include "sdk/drawing/gpu_library.h"
 
 #include "graphics/renderer.h"
-#include "main/callbacks.h"
-#include "main/gpu_driver.h"
+#include "sdk/callbacks.h"
+#include "sdk/drawing/gpu_driver.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <vector>

@@ -1,11 +1,11 @@
 // The loops of the screens. What the program files would do in them is played by the test.
 #include "sys/loops.h"
 
-#include "console/cards.h"
-#include "eng/objects/pools.h"
-#include "game/units/units.h"
+#include "battle/objects/pools.h"
+#include "battle/units/units.h"
+#include "console/cards/cards.h"
 #include "host/pads.h"
-#include "main/callbacks.h"
+#include "sdk/callbacks.h"
 #include "sys/demo.h"
 #include "sys/match_settings.h"
 #include "sys/movies.h"
@@ -73,8 +73,8 @@ u32 rot(CpuState& cpu) {
     GameFixture::replace(0x800C264C, address_of<rot_frame>());
     return begin(cpu, "rot", sys_rot_loop);
 }
-u32 demo(CpuState& cpu) { return begin(cpu, "demo", sys_demo_state_loop); }
-u32 battle(CpuState& cpu) { return begin(cpu, "battle", sys_game_state_loop); }
+u32 demo(CpuState& cpu) { return begin(cpu, "demo", sys_demo_loop); }
+u32 battle(CpuState& cpu) { return begin(cpu, "battle", sys_battle_loop); }
 
 const TranslatedFunctions functions(kMain, {
     {0x80016B00, translated<menus_wait>},
@@ -140,7 +140,7 @@ TEST_F(Loops, AMatchGoesFromStateToState) {
     };
     match_enter(kMatchEnds);
     match_settings->players = 3;
-    EXPECT_EQ(sys_game_state_loop(cpu), 7u);
+    EXPECT_EQ(sys_battle_loop(cpu), 7u);
     EXPECT_EQ(states, (std::vector<u32>{0, 1, 1, 3, 3}));
 }
 
@@ -171,7 +171,7 @@ TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
             camera = now;
             return ++frames > 1000 && *match_state == kMatchEnds ? 5u : 0u;
         };
-        EXPECT_EQ(sys_demo_state_loop(cpu), 2u);
+        EXPECT_EQ(sys_demo_loop(cpu), 2u);
         EXPECT_EQ(frames, 9001u);
         ASSERT_EQ(changes.size(), 23u);
         EXPECT_EQ(changes[0], 376u);
@@ -181,7 +181,7 @@ TEST_F(Loops, TheDemonstrationShowsOneUnitAfterTheOther) {
     }
     hold(kPadCross);
     play.match = [] { return *match_state == kMatchEnds ? 5u : 0u; };
-    EXPECT_EQ(sys_demo_state_loop(cpu), 2u);
+    EXPECT_EQ(sys_demo_loop(cpu), 2u);
 }
 
 TEST_F(Loops, MoviesEndEarlyByAButton) {

@@ -1,10 +1,10 @@
 // A battle with map objects: their numbers as the disc has them, their models, and room for 18 of them.
 #pragma once
-#include "eng/level/map.h"
-#include "eng/models/models.h"
-#include "eng/models/poses.h"
-#include "game/map_objects/map_object.h"
-#include "game/map_objects/types.h"
+#include "battle/level/map.h"
+#include "battle/map_objects/map_object.h"
+#include "battle/map_objects/types.h"
+#include "battle/models/models.h"
+#include "battle/models/poses.h"
 #include "game_disc/files/model.h"
 #include "sys/match_settings.h"
 #include "tests/recompiled/unit_fixture.h"
@@ -40,8 +40,8 @@ struct MapObjectFixture : UnitFixture {
         *map_object_spawns = make<MapObjectSpawn>(u32(ids.size()));
         *map_object_spawn_count = u32(ids.size());
         for (u32 i = 0; i < ids.size(); ++i) (*map_object_spawns)[i].id = ids.begin()[i];
-        game_mapobj_match_start_b(table);
-        for (const u16 id : ids) game_mapobj_by_id(id)->is_loaded = 1;
-        game_mapobj_match_start(cpu);
+        game_map_object_types_build(table);
+        for (const u16 id : ids) game_map_object_type(id)->is_loaded = 1;
+        game_map_object_types_measure(cpu);
     }
 };

@@ -1,6 +1,6 @@
-#include "main/constructors.h"
-#include "main/geometry.h"
-#include "main/maths.h"
+#include "sdk/constructors.h"
+#include "sdk/drawing/geometry.h"
+#include "sdk/maths.h"
 #include "graphics/gte.h"
 #include "tests/recompiled/game_fixture.h"
 

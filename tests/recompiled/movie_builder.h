@@ -1,8 +1,8 @@
 // Makes movies as they lie on the disc, and the code table that the game reads them with. The codes are this table's
 // own: the game's decoder knows none but those it is given.
 #pragma once
-#include "main/movie_bitstream.h"
-#include "main/stream_ring.h"
+#include "sdk/movies/movie_bitstream.h"
+#include "sdk/movies/stream_ring.h"
 
 #include <algorithm>
 #include <vector>

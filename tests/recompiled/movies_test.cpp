@@ -1,11 +1,11 @@
-#include "main/cd_drive.h"
-#include "main/cd_files.h"
-#include "main/cd_sectors.h"
-#include "main/gpu_library.h"
-#include "main/movie_decoder.h"
-#include "main/sound_mixer.h"
-#include "main/stream.h"
-#include "main/stream_volume.h"
+#include "sdk/cd/cd_drive.h"
+#include "sdk/cd/cd_files.h"
+#include "sdk/cd/cd_sectors.h"
+#include "sdk/drawing/gpu_library.h"
+#include "sdk/movies/movie_decoder.h"
+#include "sdk/movies/stream.h"
+#include "sdk/movies/stream_volume.h"
+#include "sdk/sound/sound_mixer.h"
 #include "tests/disc/test_disc.h"
 #include "tests/graphics/mdec_encoder.h"
 #include "tests/recompiled/game_fixture.h"
@@ -71,7 +71,7 @@ struct Movies : GameFixture {
     }
     void start_stream(u32 mode) {
         sdk_stream_set_ring(ring, kSlots);
-        EXPECT_TRUE(sdk_cd_control_b(cpu, kCdSeek, {file.address}, {}));
+        EXPECT_TRUE(sdk_cd_control_done(cpu, kCdSeek, {file.address}, {}));
         EXPECT_TRUE(sdk_stream_start_read(cpu, kStreamHandlers | kCdDoubleSpeed | mode));
     }
     bool next_frame() {
@@ -81,7 +81,7 @@ struct Movies : GameFixture {
     }
     static Ptr<StreamSlotHeader> taken() { return {*header}; }
     void stop_stream() {
-        EXPECT_TRUE(sdk_cd_control_b(cpu, kCdPause, {}, {}));
+        EXPECT_TRUE(sdk_cd_control_done(cpu, kCdPause, {}, {}));
         sdk_stream_remove_handlers(cpu);
     }
 

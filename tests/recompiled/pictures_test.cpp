@@ -3,7 +3,7 @@
 #include "host/headless/headless.h"
 #include "host/input.h"
 #include "host/settings.h"
-#include "main/vblank.h"
+#include "sdk/vblank.h"
 #include "sys/files.h"
 #include "sys/match_settings.h"
 #include "sys/message_screen.h"

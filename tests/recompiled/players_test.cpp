@@ -165,14 +165,14 @@ TEST_F(Players, ChooseTheirButtons) {
 }
 
 TEST_F(Players, ChooseTheirCamera) {
-    sys_player_pad_byte_set(7, 2);
+    sys_player_set_camera_mode(7, 2);
     EXPECT_EQ(bytes(0x8004AA18, 4), (Numbers{0, 0, 7, 0}));
-    sys_player_pad_byte_set(3, 4);
+    sys_player_set_camera_mode(3, 4);
     EXPECT_EQ(bytes(0x8004AA18, 4), (Numbers{3, 3, 3, 3}));
     six_player_mode = true;
-    sys_player_pad_byte_set(5, 5);
+    sys_player_set_camera_mode(5, 5);
     EXPECT_EQ(bytes(0x8000B398, 2), (Numbers{0, 5}));
-    sys_player_pad_byte_set(6, 6);
+    sys_player_set_camera_mode(6, 6);
     EXPECT_EQ(bytes(0x8000B398, 2), (Numbers{6, 6}));
     EXPECT_EQ(bytes(0x8004AA18, 5), (Numbers{6, 6, 6, 6, 0}));
 }
@@ -201,7 +201,7 @@ TEST_F(Players, RememberWhatTheyHaveWon) {
     EXPECT_EQ(player.address, 0x8004B088u);
     sdk_memset({player.address}, 0xEE, sizeof(PlayerRecord));
     sys_player_record_init(player);
-    for (const u32 level : {31, 31, 32, 33, 0}) sys_bitmask_add(player, level, kWonLevels);
+    for (const u32 level : {31, 31, 32, 33, 0}) sys_player_add_level(player, level, kWonLevels);
     EXPECT_EQ(player->levels[kWonLevels], 0x80000001u);
     EXPECT_EQ(bytes(player.address + 8, 2), (Numbers{3, 0}));
 
@@ -213,7 +213,7 @@ TEST_F(Players, RememberWhatTheyHaveWon) {
                                                 {80u, true, 80u}}) {
         battle->statistics[7] = u8(seconds);
         battle->seconds = seconds;
-        sys_copy_bytes8(result, battle, is_won);
+        sys_level_result_keep_best(result, battle, is_won);
         EXPECT_EQ(result->statistics[7], seconds);
         EXPECT_EQ(result->seconds, seconds);
         EXPECT_EQ(result->best_seconds, best) << seconds;
@@ -224,10 +224,10 @@ TEST_F(Players, ShareTheMatchSettings) {
     Numbers counted;
     for (int i = 0; i < 5; ++i) counted.push_back(sys_settings_counter_next(3));
     EXPECT_EQ(counted, (Numbers{0, 1, 2, 0, 1}));
-    sys_setting_bit_set(5);
-    sys_setting_bit_set(37);
-    EXPECT_EQ(sys_setting_bit_test(5), 32u);
-    EXPECT_EQ(sys_setting_bit_test(37), 0u);
+    sys_level_set_lost(5);
+    sys_level_set_lost(37);
+    EXPECT_EQ(sys_level_is_lost(5), 32u);
+    EXPECT_EQ(sys_level_is_lost(37), 0u);
 
     for (const auto& [countdown, then, is_over] :
          {std::tuple(-1, -1, false), {0, 0, false}, {2, 1, false}, {1, 0, true}}) {

@@ -1,8 +1,8 @@
 #include "sys/saving.h"
 
-#include "console/cards_writer.h"
-#include "main/callbacks.h"
+#include "console/cards/cards_writer.h"
 #include "main/start_up_data.h"
+#include "sdk/callbacks.h"
 #include "sys/frames.h"
 #include "sys/match_settings.h"
 #include "sys/message_screen.h"
@@ -254,7 +254,7 @@ TEST_F(Saving, ScreensSaveAndLoad) {
     text(sys_player_record(0).address + 26, "ANNA");
     game_options->screen_x = 21;
     player.answers = {1};
-    sys_card_save_named(cpu);
+    sys_card_save_player(cpu);
     EXPECT_EQ(message_font->get().address, 0x80200100u);
     EXPECT_EQ(letters(*message_heading), "ANNA");
 
@@ -265,12 +265,12 @@ TEST_F(Saving, ScreensSaveAndLoad) {
             EXPECT_EQ(letters(*message_name), "ANNA");
         }
     };
-    sys_card_save_named(cpu);
+    sys_card_save_player(cpu);
     EXPECT_EQ(player.messages, "25 30 35 33 40 25 42 33 40 ");
 
     game_options->screen_x = 0;
     player.answers = {1};
-    EXPECT_EQ(sys_card_probe(cpu), kSaveLoaded);
+    EXPECT_EQ(sys_card_ask_to_load(cpu), kSaveLoaded);
     EXPECT_EQ(message_font->get().address, 0x80200000u);
     EXPECT_EQ(*message_heading, Text{});
     EXPECT_EQ(screen->x, 21);

@@ -2,8 +2,8 @@
 #pragma once
 #include "graphics/renderer.h"
 #include "host/overlay_chips.h"
-#include "main/callbacks.h"
 #include "main/start_up_data.h"
+#include "sdk/callbacks.h"
 #include "sys/fonts.h"
 #include "sys/heap.h"
 #include "sys/video.h"
@@ -88,8 +88,8 @@ struct ScreenFixture : GameFixture {
         sys_tex_register(cpu, kFiles, write("letters"), 0, {}, kClutAsItIs);
         const std::vector<u8> glyphs = TestFont::glyphs();
         put(kFiles, glyphs);
-        const Ptr<FontHandle> font = sys_block8_next();
-        sys_image_make(font, {kFiles}, u32(glyphs.size()), kText);
+        const Ptr<FontHandle> font = sys_font_handle_next();
+        sys_font_make(font, {kFiles}, u32(glyphs.size()), kText);
         return font;
     }
 

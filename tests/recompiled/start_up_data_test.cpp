@@ -1,6 +1,6 @@
 #include "main/start_up_data.h"
 
-#include "main/terrain_primitives.h"
+#include "sdk/drawing/terrain_primitives.h"
 #include "graphics/gte.h"
 #include "tests/recompiled/game_fixture.h"
 

@@ -1,7 +1,7 @@
-#include "main/format.h"
-#include "main/memory.h"
-#include "main/print.h"
-#include "main/text.h"
+#include "sdk/format.h"
+#include "sdk/memory.h"
+#include "sdk/print.h"
+#include "sdk/text.h"
 #include "tests/recompiled/game_fixture.h"
 
 #include <string>

@@ -23,15 +23,15 @@ struct Textures : ScreenFixture {
         const u8* bytes = reinterpret_cast<const u8*>(file.data());
         return {bytes, bytes + 2 * file.size()};
     }
-    const TextureDirEntry& add(const std::string& name, const std::vector<u8>& picture, u8 flags = 0) {
+    const NamedTexture& add(const std::string& name, const std::vector<u8>& picture, u8 flags = 0) {
         put(kFiles, picture);
         return textures[sys_tex_register(cpu, kFiles, write(name), flags, {}, kClutAsItIs)];
     }
-    static std::pair<s32, s32> place(const TextureDirEntry& texture) { return {texture.place.x, texture.place.y}; }
+    static std::pair<s32, s32> place(const NamedTexture& texture) { return {texture.place.x, texture.place.y}; }
 };
 
 TEST_F(Textures, AreFoundByTheNameOfTheirFile) {
-    const TextureDirEntry& hill = add("c:\\art\\hill.tim", tim(16, 16));
+    const NamedTexture& hill = add("c:\\art\\hill.tim", tim(16, 16));
     add("mushrooms.tim", tim(16, 16, 1, 0, 400));
     EXPECT_EQ(sys_tex_find(write("HILL")).get(), &hill);
     EXPECT_EQ(sys_tex_find(write("x\\Hill.x"))->place.x, 320);
@@ -65,7 +65,7 @@ TEST_F(Textures, SmallOnesArePackedTogether) {
 TEST_F(Textures, ColourTablesFillTwoColumns) {
     const auto clut = [&](u16 rows) {
         static int number = 0;
-        return sys_tex_page_info(sys_tex_find(
+        return sys_tex_clut(sys_tex_find(
             write((add("t" + std::to_string(++number), tim(16, 16, rows)), "T" + std::to_string(number)))));
     };
     sys_tex_reset(cpu);
@@ -78,10 +78,10 @@ TEST_F(Textures, ColourTablesFillTwoColumns) {
 }
 
 TEST_F(Textures, OnlySixteenColoursHaveATable) {
-    const TextureDirEntry& texture = add("deep", tim(16, 16, 16, 1, 576, 256));
+    const NamedTexture& texture = add("deep", tim(16, 16, 16, 1, 576, 256));
     EXPECT_EQ(texture.clut, -1);
     EXPECT_EQ(texture.page, 1 << 7 | 1 << 4 | 9);
-    EXPECT_FALSE(sys_tex_page_info(textures));
+    EXPECT_FALSE(sys_tex_clut(textures));
 }
 
 TEST_F(Textures, AFullDirectoryStaysWhole) {

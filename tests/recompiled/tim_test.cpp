@@ -1,4 +1,4 @@
-#include "main/tim.h"
+#include "sdk/drawing/tim.h"
 
 #include "tests/recompiled/game_fixture.h"
 

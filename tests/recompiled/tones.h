@@ -2,7 +2,7 @@
 #pragma once
 #include "console/cpu.h"
 #include "console/scheduler.h"
-#include "console/sound.h"
+#include "console/sound/sound.h"
 #include "host/headless/headless.h"
 
 #include <algorithm>

@@ -1,15 +1,15 @@
 // Units of teams that stand in the battle's world. What they say and what hurts them is noted, not done.
 #pragma once
-#include "eng/models/model.h"
-#include "eng/models/motions.h"
-#include "eng/teams/team.h"
-#include "eng/units/construction.h"
+#include "battle/models/model.h"
+#include "battle/models/motions.h"
+#include "battle/teams/team.h"
+#include "battle/units/construction.h"
 #include "tests/recompiled/world_fixture.h"
 
 #include <set>
 
 struct UnitFixture : WorldFixture {
-    const Ptr<KindProfile> profile = make<KindProfile>();  // of all of them
+    const Ptr<UnitType> profile = make<UnitType>();  // of all of them
 
     UnitFixture();
     Ptr<Unit> make_unit(u32 team = 0);

@@ -1,7 +1,7 @@
 #include "tests/recompiled/world_fixture.h"
 
-#include "eng/teams/members.h"
-#include "eng/units/unit.h"
+#include "battle/teams/members.h"
+#include "battle/units/unit.h"
 
 #include <algorithm>
 #include <array>
@@ -36,9 +36,9 @@ WorldFixture::WorldFixture() {
     forgotten.clear();
     touched.clear();
     next_object = make<Unit>(500);
-    eng_object_registry_init();
+    eng_registry_init();
     eng_sectors_clear();
-    for (u32 team = 0; team < kMostTeams; ++team) eng_owner_lists_init(teams + team, team);
+    for (u32 team = 0; team < kMostTeams; ++team) eng_team_init(teams + team, team);
     for (Ptr<VirtualSlot>& vtable : vtables) {
         vtable = make<VirtualSlot>(16);
         const u32 none = address_of<no>(), destroy = world_object_vtable[1].method;

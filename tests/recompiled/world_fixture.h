@@ -1,7 +1,7 @@
 // The battle's world with its registry and sectors, and plain objects to stand in it.
 #pragma once
-#include "eng/objects/references.h"
-#include "eng/objects/sectors.h"
+#include "battle/objects/references.h"
+#include "battle/objects/sectors.h"
 #include "tests/recompiled/battle_fixture.h"
 
 struct WorldFixture : BattleFixture {

@@ -1,7 +1,7 @@
 // The sample game reads its file while the disc and the drive do what they can against it.
 #include "console/bus.h"
 #include "console/interrupts.h"
-#include "console/kernel.h"
+#include "console/kernel/kernel.h"
 #include "console/scheduler.h"
 #include "disc/drive.h"
 #include "disc/image.h"

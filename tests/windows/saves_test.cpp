@@ -1,5 +1,5 @@
 // Saves that another program holds. Only Windows knows such files.
-#include "console/cards_files.h"
+#include "console/cards/cards_files.h"
 #include "tests/windows/windows_test.h"
 
 #include <thread>

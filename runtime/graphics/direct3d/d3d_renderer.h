@@ -1,6 +1,6 @@
 // The graphics card behind HwRenderer, with Direct3D 11. The shaders are those of gpu.hlsl.
 #pragma once
-#include "graphics/hw_device.h"
+#include "graphics/hardware/hw_device.h"
 #include "host/windows/device.h"
 
 class D3DRenderer final : public HwDevice {

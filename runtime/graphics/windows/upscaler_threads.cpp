@@ -1,4 +1,4 @@
-#include "graphics/upscaler_threads.h"
+#include "graphics/upscaler/upscaler_threads.h"
 
 #include <windows.h>
 

@@ -2,7 +2,7 @@
 #include "launcher/editor/files.h"
 #include "launcher/launcher.h"
 #include "launcher/system.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 #include "launcher/updates/install.h"
 #include "launcher/updates/releases.h"
 #include "host/windows/sha256.h"

@@ -5,7 +5,7 @@
 #include "launcher/launcher.h"
 #include "launcher/shell.h"
 #include "launcher/system.h"
-#include "launcher/updates.h"
+#include "launcher/updates/updates.h"
 #include "launcher/widgets/canvas.h"
 #include "launcher/widgets/ui.h"
 

@@ -1,6 +1,6 @@
 // Some minutes of four teams, in which everything happens that a battle is made of.
-#include "eng/match/match.h"
-#include "eng/teams/statistics.h"
+#include "battle/match/match.h"
+#include "battle/teams/statistics.h"
 #include "tests/recompiled/match/match_game.h"
 
 #include <array>

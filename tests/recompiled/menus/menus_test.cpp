@@ -1,5 +1,5 @@
 // The menus of the project's own disc, with a pad played by script.
-#include "mnu/frame.h"
+#include "menus/frame.h"
 #include "tests/recompiled/match/match_game.h"
 
 namespace {

@@ -1,0 +1,29 @@
+// The end of a battle: who has won, what is shown and heard, and what the players keep of it.
+#pragma once
+#include "console/calls.h"
+
+struct OutcomeRule;
+struct PlayerRecord;
+
+// Brings far units onto a circle around the level's focus point.
+void game_units_gather_at_end();
+// Ends the battle: who has won, who has lost, what is shown.
+void game_rule_end_battle(CpuState&, Ptr<OutcomeRule> rule);
+// Notes and shows the winners.
+void game_rule_declare_winners(CpuState&, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> teams, u32 count);
+// Shows a player that he has lost.
+void game_rule_declare_loser(CpuState&, Ptr<OutcomeRule> rule, u32 team);
+// Starts the music, by whether one of these teams is a player's.
+void game_battle_end_music(CpuState&, Ptr<OutcomeRule>, u32 teams);
+// Of these teams, players without units look at the winner or the focus point.
+void game_views_follow_winner(CpuState&, Ptr<OutcomeRule>, u32 teams);
+// The time is up: points decide. False: none of the rule's teams has units.
+bool game_rule_decide_by_points(CpuState&, Ptr<OutcomeRule> rule);
+
+// --- Results ---------------------------------------------------------------------------------------
+// Notes a mission's result in the player's record.
+void game_mission_result_store(CpuState&, Ptr<OutcomeRule> rule);
+// Gives the player what the rule unlocks, and its texts to the ROT screen.
+void game_rule_give_awards(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player);
+// Notes statistics and time of the battle.
+void game_battle_statistics_store(CpuState&, Ptr<OutcomeRule>);

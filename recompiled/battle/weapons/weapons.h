@@ -1,0 +1,40 @@
+// Makes weapons, gives them to their holders, and tells what they can do.
+#pragma once
+#include "battle/weapons/weapon.h"
+
+inline constexpr Ptr<VirtualSlot> weapon_vtable{0x800C5578};  // [12]
+
+// Empties the pool of weapons at level load.
+void game_weapons_init();
+// Takes memory for the level's 28 weapons.
+void game_weapons_create();
+// Takes a record for a weapon; look first whether one is free.
+Ptr<Weapon> game_weapon_alloc();
+// A frame of all weapons.
+void game_weapons_update(CpuState&);
+// Gives a weapon's record back.
+void game_weapon_free(Ptr<Weapon> weapon);
+// Prepares a record, once.
+void game_weapon_prepare(Ptr<Weapon> record);
+// Makes a weapon without type and holder.
+Ptr<Weapon> game_weapon_construct(Ptr<Weapon> record, bool is_registered);
+// Gives a new weapon type, model and muzzles. False: there is no such weapon.
+bool game_weapon_set_type(CpuState&, Ptr<Weapon> weapon, Ptr<WeaponType> type, bool without_ammunition);
+// Takes a weapon out of the world.
+void game_weapon_leave_world(CpuState&, Ptr<Weapon> weapon);
+// The number of the weapon's type.
+u16 game_weapon_type_number(Ptr<Weapon> weapon);
+// Memory from the bottom of the heap, 0 when there is no room.
+u32 game_weapon_heap_alloc(u32 size);
+// As game_weapon_alloc.
+Ptr<Weapon> game_weapon_new(u32);
+// As game_weapon_free.
+void game_weapon_delete(Ptr<Weapon> weapon);
+// Gives a weapon its holder; null changes nothing.
+void game_weapon_set_holder(Ptr<Weapon> weapon, Ptr<HoldingObject> holder);
+// How fast its shots leave it.
+u16 game_weapon_shot_speed(Ptr<Weapon> weapon);
+// How near a target may be: least range, or the blast's radius.
+u32 game_weapon_near_range(Ptr<Weapon> weapon);
+// Seconds until a time bomb goes off; -1: it is none, or does not run.
+s32 game_weapon_seconds_left(Ptr<Weapon> weapon);

@@ -1,0 +1,247 @@
+#include "menus/drawing.h"
+
+#include "battle/drawing/polygons.h"
+#include "menus/frame.h"
+#include "menus/images.h"
+#include "sys/fonts.h"
+#include "sys/game_text.h"
+#include "sys/sound/sound_effects.h"
+
+#include <algorithm>
+
+// --- Colours and sounds ----------------------------------------------------------------------------
+
+void pulse(Ptr<PulsingColour> pulsing, s32 speed) {
+    constexpr u32 kDarkest = 0x202020, kBrightest = 0x808080;
+    const s32 step = pulsing->step;
+    pulsing->colour += step;
+    if (pulsing->colour >= kBrightest) {
+        pulsing->colour = kBrightest;
+        pulsing->step = -speed;
+    } else if (pulsing->colour <= kDarkest && step < 0) {
+        pulsing->colour = kDarkest;
+        pulsing->step = speed;
+    }
+}
+
+static constexpr s32 kPulseSpeed = 0x040404;
+
+void mnu_highlight_pulse_step() { pulse(highlight, kPulseSpeed); }
+
+void mnu_play_sound(s16 sound) { sys_sfx_play_loaded(sound, {}, 4095); }
+
+// --- Boxes and pictures ----------------------------------------------------------------------------
+
+void mnu_draw_rect(s16 x, s16 y, s16 width, s16 height, u32 colour, s16 blending, s16 slot) {
+    constexpr u32 kBox = 0x60000000, kBlendedBox = 0x62000000;
+    ordering_draw(u32(slot), {drawing_mode(u32(blending)), (blending < 0 ? kBox : kBlendedBox) | colour,
+                              packet_pair(x, y), packet_pair(width, height)});
+}
+
+struct ImagePiece {
+    u32 page, u;
+    s32 x, y, width;
+};
+static void draw_piece(const MenuImage& image, const ImagePiece& piece, u32 colour, const DrawCommands& draw) {
+    constexpr u32 kPicture = 0x64000000;
+    draw({drawing_mode(0, piece.page), kPicture | colour, packet_pair(piece.x, piece.y),
+          u32(image.clut << 16 | (image.v & 0xFF) << 8) | (piece.u & 0xFF), packet_pair(piece.width, image.height)});
+}
+
+void draw_in_pieces(const MenuImage& image, s32 x, s32 y, u32 colour, const DrawCommands& draw) {
+    if (image.depth > 2) return;
+    const s32 page_width = 256 >> image.depth;
+    s32 u = image.u, left = s16(image.width);
+    u16 page = image.page;
+    do {
+        const s32 width = u ? page_width - u : std::min(left, page_width);
+        draw_piece(image, {page, u32(u), x, y, std::min(left, width)}, colour, draw);
+        u = 0;
+        x += width;
+        left -= width;
+        ++page;
+    } while (left > 0);
+}
+
+static DrawCommands into(u16 slot) {
+    return [slot](std::initializer_list<u32> commands) { ordering_draw(slot, commands); };
+}
+
+void mnu_draw_sprite(u32 number, u16 slot, s16 x, s16 y, u32 colour, u32, u32, bool is_centred) {
+    if (MenuPartLeftOut::is_on) return;
+    const MenuImage& image = menu_images[number];
+    const s32 left = is_centred ? x - image.width / 2 : x, top = is_centred ? y - image.height / 2 : y;
+    draw_piece(image, {image.page, image.u, left, top, image.width}, colour, into(slot));
+}
+
+void mnu_draw_wide_sprite(u32 number, u16 slot, s16 x, s16 y, u32 colour) {
+    const MenuImage& image = menu_images[number];
+    if (image.depth <= 1) draw_in_pieces(image, x, y, colour, into(slot));
+}
+
+constexpr u32 kLeftArrow = 254, kRightArrow = 255, kLitLeftArrow = 256, kLitRightArrow = 257;
+
+void draw_arrows(s32 left_x, s32 right_x, s32 y) {
+    draw_image(kLeftArrow, left_x, y, kPlainColour, kTextLayer);
+    draw_image(kRightArrow, right_x, y, kPlainColour, kTextLayer);
+}
+void draw_lit_arrows(s32 left_x, s32 right_x, s32 y, bool right_pulses) {
+    draw_image(kLitLeftArrow, left_x, y, highlight->colour);
+    draw_image(kLitRightArrow, right_x, y, right_pulses ? highlight->colour.get() : kPlainColour);
+}
+
+// --- Text ------------------------------------------------------------------------------------------
+
+static s32 letter_gap(Ptr<FontHandle> font) { return font == *small_font ? 1 : 2; }
+
+s16 mnu_text_width(Ptr<FontHandle> handle, Text text) {
+    const FontRecord& font = *handle->font;
+    s32 width = 0;
+    for (; *text && *text != '\n'; text = text + 1)
+        if (font.index[*text]) width += font.glyph(*text).width + letter_gap(handle);
+    return s16(width);
+}
+
+namespace {
+
+// One colour fades into the next from place to place.
+u32 shimmer_at(s32 place, u32 brightness) {
+    const s32 rising = (place >> 6) % 3, falling = rising ? rising - 1 : 2;
+    const u32 risen = (place >> 2 & 15) * 8;
+    const u32 full = 0x202020 + (risen << 8 * (rising & 3)) + ((127 - risen) << 8 * (falling & 3));
+    u32 colour = 0;
+    for (u32 bit = 0; bit < 24; bit += 8) colour |= (brightness * (full >> bit & 0xFF) >> 7 & 0xFF) << bit;
+    return colour;
+}
+
+// Where a text is being written.
+struct MenuPen {
+    const Ptr<FontHandle> handle;
+    const u32 style, colour;
+    s16 x, y;
+    const s16 edge = x;  // that lines lie at, or around
+    const FontRecord& font = *handle->font;
+    const s32 capital_height = font.glyph('A').height;
+    const GlyphRecord* last = &font.glyph('A');
+    s16 line_start = x;
+    s32 left = INT16_MAX, top = INT16_MAX, right = INT16_MIN, bottom = INT16_MIN;  // that it covers
+    u32 line_ends = 0;
+
+    s32 line_height() const { return capital_height + 2; }
+    void align_first_line(Text line);
+    void begin_line(Text line);
+    void write_letter(u8 letter);
+    void write_icon(u8 letter) const;
+    void write(Text text);
+    void draw_cursor() const;
+    void draw_box() const;
+};
+
+void MenuPen::align_first_line(Text line) {
+    constexpr s32 kScreenWidth = 640;
+    const s32 width = mnu_text_width(handle, line);
+    if (style & kTextInMiddle) x = s16((kScreenWidth - width) >> 1);
+    else if (style & kTextCentred) x = s16(edge - (width >> 1));
+    else if (style & kTextEndsAtX) x = s16(edge - width);
+    line_start = x;
+}
+
+void MenuPen::begin_line(Text line) {
+    ++line_ends;
+    y = s16(y + line_height());
+    if (style & kTextEndsAtX) line_start = s16(edge - mnu_text_width(handle, line));
+    x = line_start;
+}
+
+void MenuPen::write_letter(u8 letter) {
+    constexpr u32 kBlendedPicture = 0x66000000;
+    if (!font.index[letter]) return;
+    last = &font.glyph(letter);
+    const u32 letter_colour = style & kTextShimmers ? shimmer_at(x + y, colour & 0xFF) : colour;
+    ordering_draw(kTextLayer, {drawing_mode(kBlendAdd, handle->page), kBlendedPicture | letter_colour,
+                               packet_pair(x, y + last->drop), u32(handle->clut << 16 | last->v << 8 | last->u),
+                               packet_pair(last->width, last->height)});
+    x = s16(x + last->width + letter_gap(handle));
+}
+
+void MenuPen::write_icon(u8 letter) const {
+    constexpr u32 kSmallCrossImage = 247;
+    if (letter != 'x') return;
+    if (capital_height == 8) draw_image(kSmallCrossImage, x, y - 2);
+    if (capital_height == 12) draw_image(kSmallCrossImage, x, y);
+    if (capital_height == 16) draw_image(kCrossImage, x, y);
+}
+
+void MenuPen::write(Text text) {
+    for (; *text; text = text + 1) {
+        left = std::min<s32>(left, x);
+        top = std::min<s32>(top, y);
+        if (*text == '\n') {
+            begin_line(text + 1);
+        } else if (*text != '_') {
+            write_letter(*text);
+        } else {
+            text = text + 1;
+            if (!*text) return;
+            write_icon(*text);
+        }
+        right = std::max<s32>(right, x);
+        bottom = std::max<s32>(bottom, y);
+    }
+}
+
+void MenuPen::draw_cursor() const {
+    constexpr u32 kWhite = 0xFFFFFF, kBlinks = 16;
+    if (!(*menu_frames & kBlinks)) return;
+    mnu_draw_rect(s16(x - last->width - 2), s16(y + last->height), std::max<s16>(last->width, 8), 2, kWhite, -1,
+                  kTopLayer);
+}
+
+void MenuPen::draw_box() const {
+    mnu_draw_rect(s16(left), s16(top), s16(right - left), s16(bottom - top + capital_height), 0, -1, kBoxLayer);
+}
+
+constexpr Ptr<PulsingColour> glow{0x800CD348};
+
+// Two copies around it shimmer and pulse.
+u32 draw_glowing(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style) {
+    pulse(glow, kPulseSpeed);
+    const u32 plain = style & ~u32(kTextGlows);
+    mnu_draw_text(font, s16(x - 3), s16(y - 2), text, plain | kTextShimmers, glow->colour);
+    mnu_draw_text(font, s16(x + 3), s16(y + 2), text, plain | kTextShimmers, glow->colour);
+    return mnu_draw_text(font, x, y, text, plain, kPlainColour);
+}
+
+}  // namespace
+
+u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 colour) {
+    if (MenuPartLeftOut::is_on) return 0;
+    if (style & kTextGlows) return draw_glowing(font, x, y, text, style);
+
+    MenuPen pen{font, style, colour, x, y};
+    pen.align_first_line(text);
+    pen.write(text);
+    if (style & kTextHasCursor) pen.draw_cursor();
+    if (style & kTextOnBox && *text) pen.draw_box();
+    return pen.line_ends;
+}
+
+void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style, u32 colour) {
+    mnu_draw_text(font, s16(x), s16(y), game_text(number), style, colour);
+}
+
+void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text) {
+    const bool is_wide = button == kStartImage;
+    draw_image(button, x, y);
+    draw_game_text(*small_font, x + (is_wide ? 24 : 16), y + (is_wide ? 18 : 16), text);
+}
+
+static const TranslatedFunctions functions(kMnu, {
+    {0x800CAABC, translated<mnu_draw_rect>},
+    {0x800CAB78, translated<mnu_draw_sprite>},
+    {0x800CAC6C, translated<mnu_draw_wide_sprite>},
+    {0x800CB1E0, translated<mnu_play_sound>},
+    {0x800CB4B8, translated<mnu_draw_text>},
+    {0x800CBD54, translated<mnu_text_width>},
+    {0x800CBDE8, translated<mnu_highlight_pulse_step>},
+});

@@ -1,0 +1,141 @@
+#include "console/cards/cards.h"
+
+#include "console/cards/cards_writer.h"
+#include "console/images.h"
+#include "host/environment.h"
+#include "host/files.h"
+#include "host/log.h"
+#include "host/platform.h"
+
+#include <cstring>
+
+constexpr u32 kQuietVblanks = 30;       // then the game has finished its save
+constexpr u32 kUnfinishedVblanks = 20;  // up to here it may be in the middle of one
+
+static CardState cards[2];
+static bool images_installed;
+
+CardState& card_state(u32 slot) { return cards[slot]; }
+static bool is_kept(const CardState& card) { return !card.save_folder.empty() || !card.image_file.empty(); }
+bool card_present(u32 slot) { return slot < 2 && !cards[slot].image.empty(); }
+
+static u8* frame_of(u32 slot, u32 frame) {
+    return card_present(slot) && frame < kCardFrames ? &cards[slot].image[frame * kCardFrameSize] : nullptr;
+}
+
+bool card_read_frame(u32 slot, u32 frame, u8* out) {
+    const u8* at = frame_of(slot, frame);
+    if (at) std::memcpy(out, at, kCardFrameSize);
+    return at;
+}
+
+bool card_write_frame(u32 slot, u32 frame, const u8* bytes) {
+    u8* at = frame_of(slot, frame);
+    if (!at) return false;
+    std::memcpy(at, bytes, kCardFrameSize);
+    if (is_kept(cards[slot])) cards[slot].write_counter = 1;
+    return true;
+}
+
+void card_install_image(u32 slot, std::span<const u8> image) {
+    images_installed = true;
+    cards[slot] = {.image = {image.begin(), image.end()}};
+    cards[slot].image.resize(kCardSize);
+}
+bool card_images_installed() { return images_installed; }
+
+// The game may lie where its player must not write. They should know before they play, not after.
+static void check_save_root(const std::string& save_root) {
+    const std::string trial = save_root + "/write_test";
+    files_create_directories(save_root);
+    const bool can_write = files_patiently([&] { return files_write(trial, {}); });
+    files_remove(trial);
+    if (can_write) return;
+    const std::string message = "Nothing can be saved: the game may not write to\n" + save_root;
+    log_printf("card: %s\n", message.c_str());
+    if (!platform_is_hidden_run()) platform_message_box((message + "\nMove it to a folder of your own.").c_str());
+}
+
+void card_setup_folders() {
+    const auto folder = environment("VG_CARD_DIR");
+    const std::string save_root = folder.value_or(program_folder() + "savedata");
+    check_save_root(save_root);
+    card_init(save_root, folder.value_or(program_folder() + "memcards"));
+}
+
+// Gives the names of what cannot be read.
+static std::set<std::string> load_card(u32 slot, const std::string& save_root, const std::string& old_image_root) {
+    CardState& card = cards[slot] = {};
+    card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
+    const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
+    const bool is_split = !files_exists(old_image) || card_split_image(slot, save_root, old_image);
+    const FileRead read = is_split ? FileRead::missing : card_read_image(old_image, card.image);
+    if (read == FileRead::missing) return card_load_folder(slot);
+    card.save_folder.clear();
+    if (read == FileRead::unreadable) {
+        log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
+        return {old_image};
+    }
+    log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
+    card.image_file = old_image;
+    return {};
+}
+
+void card_init(const std::string& save_root, const std::string& old_image_root) {
+    card_writer_finish();
+    images_installed = false;
+    for (u32 slot = 0; slot < 2; ++slot) {
+        const std::set<std::string> held = load_card(slot, save_root, old_image_root);
+        if (held.empty() || platform_is_hidden_run()) continue;
+        std::string message = "Another program holds these saves. Close it, then press OK.\n";
+        for (const std::string& name : held) message += "\n" + name;
+        platform_message_box(message.c_str());
+        load_card(slot, save_root, old_image_root);
+    }
+}
+
+static void card_queue_write(u32 slot) {
+    cards[slot].write_counter = 0;
+    card_writer_enqueue({slot, cards[slot]});
+}
+
+void card_vblank_tick() {
+    for (u32 slot = 0; slot < 2; ++slot)
+        if (cards[slot].write_counter != 0 && ++cards[slot].write_counter > kQuietVblanks) card_queue_write(slot);
+    card_show_messages();
+}
+
+// Writes a card at the game's end. False: the game may be in the middle of a save, and the disk keeps what it has.
+static bool write_finished(u32 slot) {
+    const u32 counter = cards[slot].write_counter;
+    if (counter == 0) {
+        if (card_writer_failed(slot) && is_kept(cards[slot])) card_queue_write(slot);  // whatever was in the way then
+        return true;
+    }
+    if (counter > kUnfinishedVblanks) {
+        card_queue_write(slot);
+        return true;
+    }
+    log_printf(
+        "card %u: the game wrote to it %u vblanks before quitting (a save may be unfinished): not written, "
+        "the files on disk stay as they were\n",
+        slot + 1, counter - 1);
+    cards[slot].write_counter = 0;
+    return false;
+}
+
+void card_quit() {
+    for (u32 slot = 0; slot < 2; ++slot) write_finished(slot);
+    card_writer_finish(2000);
+}
+
+void card_flush_all() {
+    const bool finished[] = {write_finished(0), write_finished(1)};
+    card_writer_finish();
+    for (u32 slot = 0; slot < 2; ++slot) {  // the game that starts again finds the card as the disk has it
+        CardState& card = cards[slot];
+        if (finished[slot]) continue;
+        if (card.image_file.empty()) card_load_folder(slot);
+        else card_read_image(card.image_file, card.image);
+    }
+}

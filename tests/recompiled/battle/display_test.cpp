@@ -1,0 +1,102 @@
+// What a player's display shows of teams and targets.
+#include "battle/drawing/polygons.h"
+#include "battle/hud/gauges.h"
+#include "battle/hud/team_row.h"
+#include "battle/match/match.h"
+#include "battle/weapons/weapon.h"
+#include "graphics/world_vertices.h"
+#include "sdk/drawing/gte.h"
+#include "sys/frames.h"
+#include "sys/match_settings.h"
+#include "tests/recompiled/battle_fixture.h"
+
+namespace {
+
+struct Display : BattleFixture {
+    const Ptr<MatchPlayer> player = first_player();
+
+    Display() {
+        sys_frame_alloc_prims(145600);
+        *current_frame_record = frame_record(0);
+        drawn_view->width = 321;
+        drawn_view->height = 241;
+        sys_ot_clear();
+    }
+    static std::string corners(Packet packet, std::initializer_list<u32> places) {
+        std::string text;
+        for (const u32 place : places)
+            text += std::to_string(s16(packet[place])) + ',' + std::to_string(s16(packet[place] >> 16)) + ' ';
+        return text;
+    }
+    static Packet next(Packet packet) { return {0x80000000 | (packet[0] & 0xFFFFFF)}; }
+};
+
+// --- Gauges ------------------------------------------------------------------------------------------
+
+TEST_F(Display, GaugesStandInAFrame) {
+    const Ptr<Ram<s16>> point = make<Ram<s16>>(2);
+    point[0] = 100;
+    point[1] = 64;
+    eng_gauge_draw(point, 3, 2048, 42, 221);
+    const Packet right = ordering_table->slots[3].first, fill = ordering_table->slots[3].last;
+    EXPECT_EQ(fill[1], 0x280000DDu);
+    EXPECT_EQ(corners(fill, {2, 3, 4, 5}), "100,64 110,64 100,43 110,43 ");
+    EXPECT_EQ(corners(right, {2, 3, 4, 5}), "116,66 116,20 114,65 114,21 ");
+    const Packet background = ordering_table->slots[4].first;
+    EXPECT_EQ(corners(background, {3, 4}), "96,21 18,44 ");
+
+    point[0] = 1;  // it does not go beyond the screen
+    point[1] = 20;
+    eng_gauge_draw(point, 3, 4096, 42, 221);
+    EXPECT_EQ(corners(ordering_table->slots[4].first, {3, 4}), "0,0 15,21 ");
+}
+
+// --- Marks on targets --------------------------------------------------------------------------------
+
+TEST_F(Display, TheMiddleIsMarkedUntilGroundWasPicked) {
+    constexpr Ptr<Ram<u16>> kCluts{0x800BDD38}, kPages{0x800BDD3C}, kTexels{0x800BDD40};
+    constexpr Ptr<Ram<s16>> kPicked{0x800BDD4A};
+    kCluts[1] = 0x7800;
+    kPages[1] = 5;
+    kTexels[1] = 0x4020;
+    player->unit = make<Unit>();
+    const auto packets = [&](u32 kind) {
+        const u32 before = current_frame().packets;
+        eng_target_mark_draw(cpu, player, {}, kind);
+        return current_frame().packets - before;
+    };
+    EXPECT_EQ(packets(0), 0u);
+    EXPECT_EQ(packets(2), 1u);
+    const Packet marker = ordering_table->slots[0].first;
+    EXPECT_TRUE(world_vertices.is_placed(marker.address & 0xFFFFFF)) << "wide screens leave it where it is";
+    EXPECT_EQ(marker[1], 0x2E606060u);
+    EXPECT_EQ(corners(marker, {2, 8}), "128,104 192,136 ");
+    EXPECT_EQ(marker[3], 0x78004020u);
+    EXPECT_EQ(marker[5], 0x0225403Fu);
+    EXPECT_EQ(marker[9], 0x5F3Fu);
+    *kPicked = -1330;
+    EXPECT_EQ(packets(2), 0u);
+}
+
+// --- The team row ------------------------------------------------------------------------------------
+
+TEST_F(Display, TheTeamRowHangsInThePlayersView) {
+    const Ptr<ScreenView> view = make<ScreenView>();
+    const Ptr<TeamRow> marker = FIELD(player, team_row);
+    struct Case {
+        u16 players;
+        s16 left, top, width, x, y;
+    };
+    for (const Case& c : {Case{1, 1, 0, 300, 191, 22}, {4, 1, 0, 300, 83, 22}, {2, 0, 120, 640, 515, 4}}) {
+        match_settings->players = match_settings->humans = c.players;
+        view->place.set(c.left, c.top, c.width, 100);
+        player->screen_view = view;
+        eng_team_row_setup(marker, player, {}, view);
+        EXPECT_EQ(std::pair(s16(marker->x), s16(marker->y)), std::pair(c.x, c.y));
+    }
+    player->screen_view = {};
+    eng_team_row_place(marker, player, {});
+    EXPECT_EQ(marker->x, 0);
+}
+
+}  // namespace

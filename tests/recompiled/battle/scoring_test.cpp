@@ -1,0 +1,379 @@
+#include "battle/blocks/block.h"
+#include "battle/blocks/team_base.h"
+#include "battle/map_objects/giant_walker.h"
+#include "battle/map_objects/map_object.h"
+#include "battle/map_objects/map_object_type.h"
+#include "battle/match/match.h"
+#include "battle/minds/scoring/trees.h"
+#include "battle/objects/motion.h"
+#include "battle/weapons/shot.h"
+#include "battle/weapons/weapon.h"
+#include "sys/heap.h"
+#include "sys/match_settings.h"
+#include "tests/recompiled/unit_fixture.h"
+
+#include <algorithm>
+#include <random>
+#include <ranges>
+
+namespace {
+
+struct Scoring : UnitFixture {
+    const Ptr<Unit> unit = make_unit();
+    const Ptr<UnitMind> mind = FIELD(unit, mind);
+
+    Scoring() {
+        mind->unit = unit;
+        eng_pool_init(FIELD(teams, member_slots), 6);
+        join(unit);
+    }
+    static void join(Ptr<Unit> member) { teams->members[eng_pool_alloc(FIELD(teams, member_slots))] = member; }
+
+    struct Node {
+        u32 id;
+        std::vector<u32> list;  // inputs and scores of a leaf, numbers of an inner node's children
+    };
+    static Ptr<ScoringTreeFile> file(const std::vector<Node>& nodes) {
+        const Ptr<ScoringTreeFile> file = make<ScoringTreeFile>(100);
+        Ptr<Ram<u32>> word{(file + 1).address};
+        file->node_count = u32(nodes.size());
+        for (const Node& node : nodes) {
+            if (node.id < 1000) file->point_count += node.list.size() / 2;
+            else file->child_count += node.list.size();
+            for (const u32 value : node.list) *word = value, word = word + 1;
+        }
+        for (const Node& node : nodes) {
+            word[1] = node.id;
+            word[2] = u32(node.id < 1000 ? node.list.size() / 2 : node.list.size());
+            word = word + 3;
+        }
+        return file;
+    }
+    void load(const std::vector<Node>& nodes) {
+        game_score_tree_load(file(nodes));
+        game_score_nodes_find_greatest(cpu);
+    }
+    s32 score(u16 node, u32 best = 0) { return game_score_node_eval(cpu, node, mind, best); }
+};
+
+// --- The tree ----------------------------------------------------------------------------------------
+
+// Ids of the project's own disc
+enum : u32 { k0 = 0, k100 = 3, kAmmunition = 4, k25 = 8, k50 = 9, k75 = 10 };
+enum : u32 { kLeast = 1001, kGreatest, kAverage, kFirstAbove, kSecondAbove };
+enum : u32 { kTeamGreatest = 2001, kTeamAverage, kTeamLeast };
+
+TEST_F(Scoring, JoinsWhatTheChildrenGive) {
+    load({{k25, {}},
+          {k50, {}},
+          {k75, {}},
+          {kLeast, {1, 0, 2}},
+          {kGreatest, {0, 2, 1}},
+          {kAverage, {0, 1, 1}},
+          {kFirstAbove, {2, 0}},
+          {kFirstAbove, {0, 2}},
+          {kSecondAbove, {0, 2}},
+          {kSecondAbove, {0, 1, 2}},
+          {kLeast, {}},
+          {kAverage, {}}});
+    const s32 scores[] = {25, 50, 75, 25, 75, 41, 50, 0, 50, 0, 100, -1};
+    for (u16 node = 0; node < std::size(scores); ++node) EXPECT_EQ(score(node), scores[node]) << node;
+}
+
+TEST_F(Scoring, RatesAllMembersOfATeam) {
+    const Ptr<Unit> other = make_unit();
+    other->mind.unit = other;
+    join(other);
+    load({{kAmmunition, {0, 0, 100, 100}}, {kTeamLeast, {0}}, {kTeamGreatest, {0}}, {kTeamAverage, {0}}});
+    unit->ammunition = 30;
+    other->ammunition = 51;
+    EXPECT_EQ(score(1), 30);
+    EXPECT_EQ(score(2), 51);
+    EXPECT_EQ(score(3), (51 + 30 + 30 + 30) / 2) << "each that gives anything counts with the unit's own score";
+    other->ammunition = 0;
+    EXPECT_EQ(score(3), (0 + 30 + 30) / 2);
+}
+
+TEST_F(Scoring, LooksOnlyAtWhatCanBeatTheBest) {
+    load({{kAmmunition, {0, 0, 100, 60}}, {kGreatest, {0}}, {kAmmunition, {0, u32(-5), 100, 60}}});
+    unit->ammunition = 50;
+    EXPECT_EQ(score(1, 59), 30);
+    EXPECT_EQ(score(1, 60), 0);
+    EXPECT_EQ(score(2, 1000), 27) << "a curve that goes below 0 is always looked at";
+    EXPECT_EQ(score(3), 0) << "there is no such node";
+}
+
+TEST_F(Scoring, FollowsACurveBetweenItsPoints) {
+    load({{kAmmunition, {10, 5, 20, 15, 30, 3, 0x100000, 100, 0x500000, 500}}, {kAmmunition, {}}});
+    const Ptr<ScoringNode> curve = *scoring_nodes;
+    const std::pair<s32, s32> values[] = {{-7, 5},         {10, 5},         {15, 10},         {20, 15},
+                                          {25, 9},         {30, 3},         {0x100000, 100},  {0x10FFFF, 106},
+                                          {0x300000, 300}, {0x500000, 500}, {0x7FFFFFFF, 500}};
+    for (const auto& [value, score] : values) EXPECT_EQ(game_curve_lookup(curve, value), score) << value;
+    EXPECT_EQ(game_curve_lookup(curve + 1, 15), 0);
+}
+
+// The same slowly, with the product in full.
+s32 between(const std::vector<u32>& curve, s32 value) {
+    const u32 at = value < 0 ? 0 : u32(value);
+    if (at <= curve[0]) return s32(curve[1]);
+    for (std::size_t i = 2; i < curve.size(); i += 2) {
+        if (curve[i] < at) continue;
+        const s64 width = s32(curve[i] - curve[i - 2]), offset = s32(at - curve[i - 2]);
+        const s64 rise = s32(curve[i + 1] - curve[i - 1]);
+        const bool is_wide = width > 0xFFFF && offset > 0xFFFF;
+        const s32 product = s32(u64(rise * (is_wide ? offset >> 16 : offset)));
+        return s32(curve[i - 1] + u32(product / (is_wide ? width >> 16 : width)));
+    }
+    return s32(curve.back());
+}
+TEST_F(Scoring, FollowsAnyCurve) {
+    std::mt19937 chance(1);
+    for (u32 turn = 0; turn < 300; ++turn) {
+        const u32 bits = chance() % 28;
+        std::vector<u32> points;
+        for (u32 i = 0, input = chance() % 100; i <= turn % 5; ++i, input += 1 + (chance() >> 4 >> bits))
+            points.insert(points.end(), {input, u32(chance() % 201) - 100});
+        if (!std::ranges::is_sorted(points | std::views::filter([n = 0](u32) mutable { return n++ % 2 == 0; })))
+            continue;  // the inputs have wrapped around
+        sys_heap_mark(kHeapBottom);
+        load({{kAmmunition, points}});
+        for (u32 i = 0; i < 50; ++i) {
+            const s32 value = s32(chance() >> (chance() % 32));
+            ASSERT_EQ(game_curve_lookup(*scoring_nodes, value), between(points, value)) << turn << ' ' << value;
+        }
+        sys_heap_release(kHeapBottom);
+    }
+}
+
+TEST_F(Scoring, StretchesTimedNodesToTheTimeLimit) {
+    const std::vector<Node> curves(4, {kAmmunition, {0, 0, 100, 100}});
+    load(curves);
+    std::vector<Node> variants(4, {kAmmunition, {1, 1, 2, 2, 3, 3}});
+    for (u32 i = 0; i < 4; ++i) variants.push_back({kAmmunition, {0, 0, 1500 + i, 90}});
+    match_settings->countdown = 300 * 30;
+    game_score_timed_nodes_load(file(variants), 1);
+    game_score_nodes_find_greatest(cpu);
+    EXPECT_EQ((*scoring_nodes)[0].inputs[1], 300u);
+    EXPECT_EQ((*scoring_nodes)[3].greatest, 90u);
+    match_settings->countdown = -1;
+    game_score_timed_nodes_load(file(variants), 1);
+    EXPECT_EQ((*scoring_nodes)[3].inputs[1], 1503u);
+    game_score_timed_nodes_load(file(variants), 2);
+    EXPECT_EQ((*scoring_nodes)[3].inputs[1], 1503u) << "the file has no third variant";
+}
+
+TEST_F(Scoring, EndsInTreesThatDoNot) {
+    load({{kLeast, {1, 2}}, {kGreatest, {2, 0}}, {k50, {}}, {kLeast, {3, 99}}});
+    EXPECT_EQ(score(0), 0);
+    EXPECT_EQ(score(3), 100);
+}
+
+TEST_F(Scoring, HasNoTreeWhenTheFileAsksForMoreThanThereIsRoom) {
+    const Ptr<ScoringTreeFile> damaged = file({{k50, {}}, {kLeast, {0}}});
+    damaged->node_count = 0x0924924A;  // whose size wraps around
+    game_score_tree_load(damaged);
+    EXPECT_EQ(*scoring_node_count, 0u);
+    damaged->node_count = 2;
+    damaged->point_count = 0x20000000;
+    const u32 free = *heap_free;
+    game_score_tree_load(damaged);
+    game_score_nodes_find_greatest(cpu);
+    EXPECT_EQ(*heap_free, free - 2 * sizeof(ScoringNode));
+}
+
+// --- What leaves measure -------------------------------------------------------------------------------
+
+struct Measures : Scoring {
+    const Ptr<ScoringNode> curve = make<ScoringNode>();  // gives back what it gets, if that is small or the greatest
+
+    Measures() {
+        curve->count = 3;
+        curve->inputs = make<Ram<u32>>(3);
+        curve->scores = curve->inputs.as<Ram<s32>>();
+        disc_values<u32>(curve->inputs, {0, 0x7FFF, 0x7FFFFFFF});
+        match_clock->milliseconds = 9000;
+    }
+    s32 measure(u32 handler) { return call_at<s32>(cpu, handler, curve, mind); }
+    void expect(u32 handler, s32 value, const char* what = "") {
+        EXPECT_EQ(measure(handler), value) << std::hex << handler << ' ' << what;
+    }
+};
+constexpr s32 kNever = 0x7FFFFFFF;
+
+TEST_F(Measures, OfTheUnitItself) {
+    unit->strength = 100;
+    unit->damage = 30;
+    expect(0x800C7838, 70);
+    unit->damage = 130;
+    expect(0x800C7838, 0, "worse than dead");
+    for (const auto& [temperature, percent] : {std::pair(-6401, 0), {-6400, 0}, {3199, 99}, {3200, 100}}) {
+        unit->temperature = temperature;
+        expect(0x800C9684, percent);
+    }
+    *level_temperature = 20;
+    *frost_factor = -34;
+    unit->temperature = -40 * 64;
+    expect(0x800C8C58, 34 * 100 * 60 * 64 / 4096);
+    unit->mood = 7;
+    expect(0x800C9624, 7);
+    unit->input.buttons = kButtonSeventh;
+    expect(0x800C84E8, 0);
+    expect(0x800C851C, 1);
+    unit->ground_kind = 0x25;
+    expect(0x800C9704, 5);
+}
+
+TEST_F(Measures, OfItsWeapon) {
+    profile->hit_strength = 4;
+    expect(0x800C7874, 12, "three blows a second");
+    expect(0x800C8178, 0);
+    expect(0x800C7B00, 1);
+
+    const Ptr<Weapon> weapon = make<Weapon>();
+    const Ptr<WeaponType> type = make<WeaponType>();
+    weapon->type = type;
+    weapon->level_slot = 6;
+    type->shot = make<ShotType>();
+    type->shot->damage = 5;
+    type->load = 4;
+    type->delay = 10;
+    type->cost = 3;
+    type->worth = 11;
+    type->second_worth = 12;
+    unit->weapon = weapon;
+    unit->ammunition = 2;
+    expect(0x800C8178, 6);
+    expect(0x800C7B00, 0, "too little ammunition");
+    expect(0x800C7874, 15);
+    type->delay = 0;
+    expect(0x800C7874, 20, "no more than the load");
+    type->load = 1;
+    type->reload_time = 15;
+    expect(0x800C7874, 10);
+    expect(0x800C9458, 11);
+    expect(0x800C94CC, 12);
+}
+
+TEST_F(Measures, OfTimesAndPlacesThatItRemembers) {
+    expect(0x800C806C, kNever);
+    mind->task_times[2] = 4000;
+    expect(0x800C80FC, 5000);
+    curve->scores = make<Ram<s32>>(3);
+    disc_values<s32>(curve->scores, {77, 0x7FFF, kNever});
+    expect(0x800C7C34, 0, "never hit: the curve does not count");
+    expect(0x800C8D74, 0, "no base that was attacked");
+    expect(0x800C7970, 0, "no target");
+    expect(0x800C843C, 77, "no crate");
+
+    mind->goal_point.set(3071, 0, 0);
+    expect(0x800C7E4C, 77 + (0x7FFF - 77) / 0x7FFF, "near");
+    mind->goal_point.x = 3072;
+    expect(0x800C7E4C, 77);
+}
+
+TEST_F(Measures, OfTheCarrier) {
+    expect(0x800C9570, 99, "on foot");
+    expect(0x800C97F8, 0);
+    expect(0x800C9960, kNever);
+    const Ptr<GiantWalker> giant = make<GiantWalker>();
+    const Ptr<MapObject> carrier = giant;
+    const Ptr<MapObjectType> type = make<MapObjectType>();
+    carrier->type = type;
+    unit->carrier = carrier;
+    carrier->riders[0] = unit;
+    giant->carried_object = unit;
+    expect(0x800C9DEC, 0, "others end before that word");
+    carrier->kind = kKindGiantWalker;
+    expect(0x800C9DEC, 100);
+    expect(0x800C9570, 98, "it tows nothing");
+    expect(0x800C97F8, 0, "nobody else rides");
+    type->cargo_capacity = 3;
+    carrier->cargo_count = 1;
+    expect(0x800C9570, 12);
+    expect(0x800C7F10, 2);
+    carrier->driver = unit;
+    expect(0x800C9570, 2);
+    expect(0x800C7F10, 1);
+    const Ptr<Unit> gunner = make_unit();
+    carrier->riders[1] = gunner;
+    expect(0x800C97F8, 3);
+    carrier->operator_unit = gunner;
+    expect(0x800C97F8, 2);
+    carrier->state = kMapObjectIsDying;
+    carrier->dying_time = 44;
+    expect(0x800C9960, 44);
+
+    mind->wanted_carrier = carrier;
+    type->top_speed = 100;
+    type->seats = 2;
+    expect(0x800C937C, 5);
+    expect(0x800C8968, 0);
+    carrier->driver = {};
+    expect(0x800C8968, 1);
+    expect(0x800C9E84, 1);
+}
+
+TEST_F(Measures, OfTheWantedBlock) {
+    expect(0x800C8F3C, 0);
+    expect(0x800C9268, 0);
+    const Ptr<Block> block = make<Block>();
+    mind->wanted_block = block;
+    block->size = kOneCell;
+    block->base_number = kNoBase;
+    expect(0x800C8F3C, 1);
+    expect(0x800C9268, 1);
+    block->base_number = 1;
+    unit->owner->base = bases;
+    expect(0x800C8F3C, 5, "in another team's base");
+    block->size = 22;
+    expect(0x800C8F3C, 6);
+    unit->owner->base = bases + 1;
+    expect(0x800C8F3C, 4);
+    block->flags = kBlockIsMega;
+    expect(0x800C9268, 2);
+    block->object_flags = kObjectFalls;
+    expect(0x800C8F3C, 2);
+    block->position.set(10, 500, 10);
+    expect(0x800C8018, 200);
+    block->holder = unit;
+    expect(0x800C8F3C, 3);
+    expect(0x800C8018, 0);
+}
+
+TEST_F(Measures, OfTheTarget) {
+    const Ptr<HoldingObject> scenery = make_object(kCategoryScenery, 30, 0, 40);
+    mind->target = scenery;
+    expect(0x800C7970, 2500);
+    expect(0x800C7CD4, 1);
+    expect(0x800C8898, 0);
+    const Ptr<Unit> enemy = make_unit(1);
+    mind->target = enemy;
+    expect(0x800C8550, 1);
+    expect(0x800C8898, 0);
+    enemy->controller = kControllerPlayer;
+    expect(0x800C8898, 1);
+    enemy->inflation = 10;
+    expect(0x800C7CD4, 0, "it floats away");
+}
+
+TEST_F(Measures, OfTheTeam) {
+    expect(0x800C7F90, 1);
+    const Ptr<Unit> other = make_unit();
+    join(other);
+    expect(0x800C7F90, 2);
+    mind->order = 5;
+    expect(0x800C8CE0, 1);
+    other->mind.order = 5;
+    expect(0x800C8CE0, 2);
+    other->controller = kControllerPlayer;
+    expect(0x800C8DD4, 1);
+    expect(0x800C81B4, 1, "it becomes the builder");
+    teams->builder = other;
+    expect(0x800C81B4, 0);
+    expect(0x800C7FC4, 0, "builds nothing");
+    match_settings->is_tutorial = 1;
+    expect(0x800C8258, 100);
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "battle/units/construction.h"
+
+#include "battle/models/poses.h"
+#include "battle/objects/references.h"
+#include "battle/units/unit_type.h"
+#include "battle/units/units.h"
+#include "tests/recompiled/unit_fixture.h"
+
+namespace {
+
+// The game's own pool, until it is written
+Ptr<Unit> take_record() {
+    const u32 slot = eng_pool_alloc(unit_pool);
+    if (slot == IndexPool::kNone) return {};
+    const Ptr<Unit> record = first_unit() + slot;
+    record->slot = u16(slot);
+    return record;
+}
+void free_record(Ptr<Unit> unit) { eng_pool_free(unit_pool, unit->slot); }
+const TranslatedFunctions functions(kMain,
+                                    {{0x80015500, translated<take_record>}, {0x80015510, translated<free_record>}});
+
+struct Construction : UnitFixture {
+    Construction() {
+        words(0x800E0E14, {0x03E00008, 0x00001021});  // takes no shape
+        replace(0x800E118C, address_of<take_record>());
+        replace(0x800E12AC, address_of<free_record>());
+        eng_pool_init(unit_pool, 16);
+        eng_model_handles_init();
+        eng_poses_init();
+        profile->strength = 150;
+        profile->weapon = profile->carrier = profile->model_number = -1;
+        for (u32 kind = 0; kind < 62; ++kind) unit_types[kind] = profile;
+    }
+};
+
+TEST_F(Construction, EveryClassOfUnitsComesAndGoes) {
+    const Ptr<VirtualSlot> classes[] = {plain_unit_vtable,   unit_vtable,        sparking_unit_vtable,
+                                        pumping_unit_vtable, boxing_unit_vtable, hiding_unit_vtable,
+                                        hovering_unit_vtable};
+    std::vector<Ptr<Unit>> units;
+    for (u16 kind = 0; kind < 16; ++kind) units.push_back(eng_unit_create(cpu, kind));
+    EXPECT_FALSE(eng_unit_create(cpu, 0)) << "all records are in use";
+    for (u32 kind = 0; kind < 16; ++kind) {
+        const Ptr<Unit> unit = units[kind];
+        EXPECT_EQ(unit->vtable, kind < 7 ? classes[kind] : unit_vtable);
+        EXPECT_EQ(registered_objects[u32(unit->id)], Ptr<RegisteredObject>(unit));
+        EXPECT_EQ(unit->state, kActorShowsLowerBody | kActorShowsUpperBody | kActorShowsBody | kActorHasNotArrived);
+        EXPECT_EQ(unit->strength, 150);
+        EXPECT_EQ(unit->controller, kControllerPlayer);
+        EXPECT_EQ(unit->shape.round.radius, 113);
+    }
+    EXPECT_EQ(model_handle_pool->used, 16u);
+    for (const Ptr<Unit> unit : units) {
+        object_destroy(cpu, unit, 3);
+        EXPECT_EQ(unit->vtable, registered_object_vtable);
+        EXPECT_EQ(unit->id, -1);
+    }
+    EXPECT_EQ(unit_pool->used, 0u);
+    EXPECT_EQ(model_handle_pool->used, 0u);
+    EXPECT_EQ(pose_pool->used, 0u);
+}
+
+TEST_F(Construction, KindsWithoutClassGiveNothing) {
+    EXPECT_FALSE(eng_unit_create(cpu, 55));
+    profile->motions->body = 3;
+    EXPECT_FALSE(eng_level_unit_create(cpu, 60));
+    EXPECT_EQ(unit_pool->used, 0u);
+}
+
+TEST_F(Construction, WhoWaitsCannotBeTouched) {
+    const Ptr<Unit> unit = call_at<Ptr<Unit>>(cpu, 0x80064A64, take_record(), 1);
+    EXPECT_EQ(unit->shape.kind, kShapeNone);
+    EXPECT_TRUE(unit->state & kActorIsProtected);
+    EXPECT_FALSE(unit->state & kActorShowsLowerBody);
+}
+
+}  // namespace
