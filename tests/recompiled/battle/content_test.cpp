@@ -185,13 +185,13 @@ TEST_F(Content, TheSharedFileHasThreeFonts) {
                                 {"hat.Lod", model("HAT")},
                                 {"NOTES.TXT", {}}});
     insert();
-    match_settings->humans = 2;
+    match_settings->last_view = 1;
     eng_content_file_load(cpu, 11);
     EXPECT_TRUE(*engine_font && *second_font && *third_font);
     EXPECT_EQ(*hud_font, *second_font);
     EXPECT_EQ((*hud_font)->page, sys_tex_find(write("DIGITS"))->page);
     EXPECT_TRUE(eng_model_find_set(write("HAT")));
-    match_settings->humans = 3;
+    match_settings->last_view = 2;
     eng_content_file_load(cpu, 11);
     EXPECT_EQ(*hud_font, *third_font);
 }

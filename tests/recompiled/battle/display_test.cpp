@@ -88,7 +88,7 @@ TEST_F(Display, TheTeamRowHangsInThePlayersView) {
         s16 left, top, width, x, y;
     };
     for (const Case& c : {Case{1, 1, 0, 300, 191, 22}, {4, 1, 0, 300, 83, 22}, {2, 0, 120, 640, 515, 4}}) {
-        match_settings->players = match_settings->humans = c.players;
+        match_settings->last_view = c.players - 1u;
         view->place.set(c.left, c.top, c.width, 100);
         player->screen_view = view;
         eng_team_row_setup(marker, player, {}, view);

@@ -90,7 +90,7 @@ TEST_F(Labels, StandInTheirPlayersView) {
                   {4, 160, 120, 160, 120, kLabelAmmunition, 70, 93, 70, 85},
                   {4, 0, 0, 160, 120, kLabelStrength, 58, 99, 58, 91}};
     for (const auto& [humans, left, top, width, height, kind, x, y, text_x, text_y] : kCases) {
-        match_settings->humans = humans;
+        match_settings->last_view = humans - 1u;
         view->place.set(left, top, width, height);
         eng_hud_label_reset(label);
         eng_hud_label_show_unit(cpu, label, unit, view);

@@ -132,14 +132,14 @@ TEST_F(Radar, IsOneMapForMoreThanTwoPlayers) {
     sys_frame_clear_ot(cpu);
     viewer->position.set(-256, 0, 512);
     add_unit(1)->holder_flags |= kHolderIsHidden;
-    const auto map = [&](u16 players) {
-        match_settings->players = players;
+    const auto map = [&](u32 last_view) {
+        match_settings->last_view = last_view;
         const u32 before = current_frame().packets;
         eng_shared_map_draw(cpu);
         return current_frame().packets - before;
     };
-    EXPECT_EQ(map(2), 0u);
-    EXPECT_EQ(map(3), 2u);
+    EXPECT_EQ(map(1), 0u);
+    EXPECT_EQ(map(2), 2u);
     const Packet backdrop{current_frame().list[0] & 0xFFFFFF}, unit{backdrop[0] & 0xFFFFFF};
     EXPECT_EQ(place(backdrop[3]), Place(96, 88));
     EXPECT_EQ(place(backdrop[6]), Place(224, 152));
