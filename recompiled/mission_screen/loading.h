@@ -6,12 +6,14 @@ struct BattleRecord;
 struct MapTable;
 struct RotMarker;
 
+enum RotMissionKind : s32 { kNoMission, kOrdinaryMission, kTrainingMission, kHiddenMission };  // hidden while locked
+
 // A mission that can be chosen
 struct RotMission {
     Point place;             // where its marker rests, from the location
     Ram<s16> drop_height;    // how far above that the marker begins
     Ram<u16> yaw;            // of the marker, on top of the location's
-    Ram<s32> kind;           // 0 none, 2 training, 3 seen only while unlocked, others ordinary
+    Ram<RotMissionKind> kind;
     Ram<u16> level;          // also the number of its info page
     Ram<s16> unlock_bit;     // in PlayerRecord::unlocked, 0 to 63; below 0: always open
     Ram<s16> variant;        // chooses the marker's model and the picture of the result
@@ -92,7 +94,7 @@ inline constexpr Ptr<Ram<Ptr<RotModelDef>>> model_defs{0x800CD8B4};  // in the h
 inline constexpr Ptr<Ram<u16>> marker_model_count{0x800CD8E4};       // models in file 756
 inline constexpr Ptr<Ram<Ptr<RotMission>>> missions{0x800CD8E8};     // in the heap
 inline constexpr Ptr<Ram<u16>> mission_count{0x800CD8EC};            // 48
-inline constexpr Ptr<Ram<Text>> panel_texts{0x800CD8F8};             // [30] captions of the mission panel
+inline constexpr Ptr<Ram<Text>> panel_texts{0x800CD8F8};             // [54] captions of the mission panel
 inline constexpr Ptr<Ram<Text>> panel_text_block{0x800CD9D0};        // in the heap
 
 // Loads the models of locations and markers.

@@ -13,6 +13,14 @@ struct RotSubModelHandle {
 };
 static_assert(sizeof(RotSubModelHandle) == 8);
 
+enum LocationModelState : s32 {
+    kLocationModelDrops,
+    kLocationModelLeaves,
+    kLocationModelSettles,
+    kLocationModelStands,  // and moves
+    kLocationModelIsHeld   // by a marker that rises
+};
+
 // The model that drops onto the location that the player looks at, on two springs
 struct RotLocationModel {
     Ram<u16> slot;  // in location_model_pool
@@ -26,7 +34,7 @@ struct RotLocationModel {
     Ram<u16> unused2;
     Ram<s16> stretch_speed;  // 16ths a frame
     Ram<s16> stretch_acceleration;
-    Ram<s32> state;  // 0 drops, 1 leaves, 2 settles, 3 stands and moves, 4 held
+    Ram<LocationModelState> state;
     Ram<Ptr<RotLocation>> location;
     Ram<Ptr<RotModelDef>> model_def;
     Ram<u32> frame;  // of its motion

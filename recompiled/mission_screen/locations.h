@@ -6,11 +6,24 @@ struct RotLocationModel;
 struct RotMission;
 struct RotModelDef;
 
+enum RotLocationState : u32 {
+    kLocationStarts,  // a mission, and takes no more commands
+    kLocationStepsBack,
+    kLocationSteps,      // both turn another mission to the front
+    kLocationIsCurrent,  // its model comes
+    kLocationIsLeft,
+    kLocationRests,
+    kLocationLeaves,  // the screen: its markers fly off
+    kLocationFlightBegins,
+    kLocationFlight,
+    kLocationOpens = 10  // again, when the player has come back from a mission's page
+};
+
 // A place of the mission screen with up to six missions
 struct RotLocation {
     Point position;        // as the scene is turned now; sounds come from here
     Point home;            // position in the unturned scene
-    Ram<u32> state;        // 0 starts, 1 and 2 stepped, 3 current, 4 left, 5 rests, 6 leaves, 7 and 8 flight, 10 opens
+    Ram<RotLocationState> state;
     Ram<u16> number;       // 0 to 7
     Ram<u16> same_number;  // read by nobody
     Ram<Ptr<RotModelDef>> model_def;   // what it looks like

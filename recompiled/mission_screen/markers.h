@@ -6,6 +6,17 @@ struct IndexPool;
 struct RotLocation;
 struct RotMission;
 
+enum RotMarkerState : s32 {
+    kMarkerRises,
+    kMarkerDrops,
+    kMarkerSettles,
+    kMarkerRests,
+    kMarkerExplodes,
+    kMarkerFlies,
+    kMarkerIsGone,
+    kMarkerIsChosen  // its mission starts when the effects have ended
+};
+
 // What stands for a mission in the scene. Its position, angles and matrix are a Placement
 struct RotMarker {
     Ram<u32> slot;        // in rot_marker_pool
@@ -18,7 +29,7 @@ struct RotMarker {
     ShortVector up;                // its upright edge: leans and squashes it; at rest 0, 4096, 0
     ShortVector up_speed;          // while that springs back
     Ram<Ptr<RotMission>> mission;  // 0 none
-    Ram<s32> state;                // 0 rises, 1 drops, 2 settles, 3 rests, 4 explodes, 5 flies, 6 gone, 7 chosen
+    Ram<RotMarkerState> state;
     Ram<Ptr<RotLocation>> location;
     Ram<Ptr<ModelHandle>> model;   // of a won mission; 0: it is a cube
     Ram<Ptr<TextureRef>> texture;  // of the cube

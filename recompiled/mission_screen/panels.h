@@ -29,6 +29,8 @@ struct RotPanelItem {
 };
 static_assert(sizeof(RotPanelItem) == 44);
 
+enum RotPanelState : u16 { kPanelIsHidden, kPanelIsOpen, kPanelOpens, kPanelCloses };
+
 // A window with icons over the scene
 struct RotPanel {
     Ram<u32> colour;  // of the background, 0x00bbggrr
@@ -37,7 +39,7 @@ struct RotPanel {
     GpuRect visible;  // what of the window has unrolled
     Ram<u32> unused[2];
     Ram<u16> unused2;
-    Ram<u16> state;          // 0 hidden, 1 open, 2 opens, 3 closes
+    Ram<RotPanelState> state;
     Ram<u8> text[32];        // number or time that is being drawn
     RotPanelItem items[10];  // the mission panel has 7, the training panel 9
     Ram<u16> item_count;

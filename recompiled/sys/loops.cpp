@@ -66,7 +66,7 @@ u32 sys_battle_loop(CpuState& cpu) {
 
 u32 sys_rot_loop(CpuState& cpu) {
     cpu_enter(cpu);
-    *rot_state = 0;
+    *rot_state = kRotStarts;
     for (;; cpu_turn(cpu))
         if (const u32 result = rot_screen_main(cpu)) return result;
 }
