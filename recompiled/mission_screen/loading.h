@@ -6,6 +6,9 @@ struct BattleRecord;
 struct MapTable;
 struct RotMarker;
 
+// The categories of models that the screen has
+enum RotModels : u32 { kGroundModel, kLocationModels, kSubModels, kMarkerModels = 4 };
+
 enum RotMissionKind : s32 { kNoMission, kOrdinaryMission, kTrainingMission, kHiddenMission };  // hidden while locked
 
 // A mission that can be chosen

@@ -48,33 +48,32 @@ inline constexpr Ptr<Ram<Ptr<MotionData>>> location_motions{0x800CD8B8};  // [9]
 inline constexpr Ptr<Ram<Ptr<Transform>>> location_pose{0x800CD8DC};
 
 // Changes nothing.
-constexpr GameRoutine<Ptr<RotLocationModel>(Ptr<RotLocationModel> model)> rot_location_model_construct{0x800C6C38};
+Ptr<RotLocationModel> rot_location_model_construct(Ptr<RotLocationModel> model);
 // Gives its models back; flag 1 its slot too.
-constexpr GameRoutine<void(Ptr<RotLocationModel> model, u32 flags)> rot_location_model_destruct{0x800C6C40};
+void rot_location_model_destruct(Ptr<RotLocationModel> model, u32 flags);
 // Lets it drop onto a location.
-constexpr GameRoutine<Ptr<RotLocationModel>(Ptr<RotLocationModel> model, Ptr<RotModelDef> model_def,
-                                            Ptr<RotLocation> location)>
-    rot_location_model_setup{0x800C6CB8};
-// Takes a record.
-constexpr GameRoutine<Ptr<RotLocationModel>()> rot_location_model_new{0x800C6E2C};
+Ptr<RotLocationModel> rot_location_model_setup(Ptr<RotLocationModel> model, Ptr<RotModelDef> model_def,
+                                               Ptr<RotLocation> location);
+// Takes a record. Null: none is free.
+Ptr<RotLocationModel> rot_location_model_new();
 // Gives the record back.
-constexpr GameRoutine<void(Ptr<RotLocationModel> model)> rot_location_model_delete{0x800C6E78};
+void rot_location_model_delete(Ptr<RotLocationModel> model);
 // Does nothing.
-constexpr GameRoutine<void(u32)> rot_location_models_prepare{0x800C6F48};
+void rot_location_models_prepare(u32);
 // Makes all records free.
-constexpr GameRoutine<void(u16 capacity)> rot_location_models_pool_init{0x800C6F50};
+void rot_location_models_pool_init(u16 capacity);
 // A frame of all of them; those that have left are destroyed.
-constexpr GameRoutine<void(u32)> rot_location_models_update{0x800C6F78};
+void rot_location_models_update();
 // Draws all of them.
-constexpr GameRoutine<void(CpuState&)> rot_location_models_draw{0x800C7038};
+void rot_location_models_draw(CpuState&);
 // A frame: it springs, stands or leaves. False: it is gone.
-constexpr GameRoutine<bool(Ptr<RotLocationModel> model, u32)> rot_location_model_update{0x800C70C8};
+bool rot_location_model_update(Ptr<RotLocationModel> model);
 // Loads camera and lights into the GTE and draws it.
-constexpr GameRoutine<void(CpuState&, Ptr<RotLocationModel> model)> rot_location_model_draw{0x800C73C8};
+void rot_location_model_draw(CpuState&, Ptr<RotLocationModel> model);
 // Draws its nodes as they are posed.
-constexpr GameRoutine<void(CpuState&, Ptr<RotLocationModel> model)> rot_location_model_draw_parts{0x800C74B8};
+void rot_location_model_draw_parts(CpuState&, Ptr<RotLocationModel> model);
 // Squashes it, as when a marker lands.
-constexpr GameRoutine<void(Ptr<RotLocationModel> model)> rot_location_model_bump{0x800C7698};
+void rot_location_model_bump(Ptr<RotLocationModel> model);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<Ram<s32>> spring_damping{0x800CCE58};    // of the location models

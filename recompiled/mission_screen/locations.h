@@ -6,6 +6,9 @@ struct RotLocationModel;
 struct RotMission;
 struct RotModelDef;
 
+constexpr u32 kLocations = 8, kMissionsOfLocation = 6;
+constexpr u32 kUpperLocation = 7;  // above the middle of the circle of the others
+
 enum RotLocationState : u32 {
     kLocationStarts,  // a mission, and takes no more commands
     kLocationStepsBack,
@@ -21,17 +24,17 @@ enum RotLocationState : u32 {
 
 // A place of the mission screen with up to six missions
 struct RotLocation {
-    Point position;        // as the scene is turned now; sounds come from here
-    Point home;            // position in the unturned scene
+    Point position;  // as the scene is turned now; sounds come from here
+    Point home;      // position in the unturned scene
     Ram<RotLocationState> state;
-    Ram<u16> number;       // 0 to 7
-    Ram<u16> same_number;  // read by nobody
+    Ram<u16> number;                   // 0 to 7
+    Ram<u16> same_number;              // read by nobody
     Ram<Ptr<RotModelDef>> model_def;   // what it looks like
     Ram<Ptr<RotLocationModel>> model;  // stands there while the player looks at it; 0 none
     Ram<Ptr<ModelHandle>> ground;      // model under it, the same for all
     Ram<u16> yaw;                      // turns with its markers
     Ram<u16> wanted_yaw;               // brings the current mission to the front
-    Ram<Ptr<RotMission>> missions[6];
+    Ram<Ptr<RotMission>> missions[kMissionsOfLocation];
     Ram<u16> mission_count;  // always 6
     Ram<u16> mission;        // the current one, 0 to 5
 };
@@ -41,32 +44,36 @@ inline constexpr Ptr<Ram<u32>> rot_arrows{0x800CC510};        // bit 0: there is
 inline constexpr Ptr<RotLocation> rot_locations{0x800CC93C};  // [8]
 
 // Makes a location at rest.
-constexpr GameRoutine<Ptr<RotLocation>(Ptr<RotLocation> location)> rot_location_construct{0x800C1FC4};
+Ptr<RotLocation> rot_location_construct(Ptr<RotLocation> location);
 // Destroys a location; flag 1 frees its record.
-constexpr GameRoutine<void(CpuState&, Ptr<RotLocation> location, u32 flags)> rot_location_destruct{0x800C1FE8};
+void rot_location_destruct(CpuState&, Ptr<RotLocation> location, u32 flags);
 // Whether the player has been there.
-constexpr GameRoutine<bool(Ptr<RotLocation> location)> rot_location_visited{0x800C277C};
+bool rot_location_visited(Ptr<RotLocation> location);
 // The location with this level, the last chosen one first. Null: there is none.
-constexpr GameRoutine<Ptr<RotLocation>(u16 level)> rot_location_for_level{0x800C5104};
+Ptr<RotLocation> rot_location_for_level(u16 level);
 // Whether one of its missions is this level.
-constexpr GameRoutine<bool(Ptr<RotLocation> location, u16 level)> rot_location_has_level{0x800C51D0};
+bool rot_location_has_level(Ptr<RotLocation> location, u16 level);
 // Drops the markers of its missions and finds an open one.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_location_open{0x800C5228};
+void rot_location_open(Ptr<RotLocation> location);
 // Removes its markers; that of a chosen mission explodes.
-constexpr GameRoutine<void(Ptr<RotLocation> location, bool is_chosen)> rot_location_remove_markers{0x800C5450};
+void rot_location_remove_markers(Ptr<RotLocation> location, bool is_chosen);
 // The one before, with a mission to choose. Null: none, or the scene turns.
-constexpr GameRoutine<Ptr<RotLocation>(Ptr<RotLocation> location, u32)> rot_location_prev{0x800C54D0};
+Ptr<RotLocation> rot_location_prev(Ptr<RotLocation> location);
 // The one after, likewise.
-constexpr GameRoutine<Ptr<RotLocation>(Ptr<RotLocation> location, u32)> rot_location_next{0x800C55C0};
+Ptr<RotLocation> rot_location_next(Ptr<RotLocation> location);
 // Whether it has a mission to choose.
-constexpr GameRoutine<bool(Ptr<RotLocation> location)> rot_location_selectable{0x800C56B0};
+bool rot_location_selectable(Ptr<RotLocation> location);
 // Goes to its previous mission.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_mission_prev{0x800C57B0};
+void rot_mission_prev(Ptr<RotLocation> location);
 // Goes to its next mission.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_mission_next{0x800C583C};
+void rot_mission_next(Ptr<RotLocation> location);
 // Lets it turn its current mission to the front.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_location_face_mission{0x800C58D0};
+void rot_location_face_mission(Ptr<RotLocation> location);
 // Finds out which ways the player can go.
-constexpr GameRoutine<void()> rot_arrows_update{0x800C5934};
+void rot_arrows_update();
 // Square of how far its farthest marker is away; 0xffffffff: it has none.
-constexpr GameRoutine<u32(Ptr<RotLocation> location)> rot_location_marker_extent{0x800C5E04};
+u32 rot_location_marker_extent(Ptr<RotLocation> location);
+
+// --- For the rest of the screen --------------------------------------------------------------------
+Ptr<RotMission> current_mission(Ptr<RotLocation> location);
+bool is_open(const RotMission& mission);  // the player may play it

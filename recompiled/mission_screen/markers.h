@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/models/model.h"
 
+enum RotCommand : u32;
 struct IndexPool;
 struct RotLocation;
 struct RotMission;
@@ -40,33 +41,32 @@ inline constexpr Ptr<IndexPool> rot_marker_pool{0x800CCE80};  // 18 slots; retur
 inline constexpr Ptr<RotMarker> rot_markers{0x800CCE98};      // [18]
 
 // Makes a marker without model and mission.
-constexpr GameRoutine<Ptr<RotMarker>(Ptr<RotMarker> marker)> rot_marker_construct{0x800C7AC0};
+Ptr<RotMarker> rot_marker_construct(Ptr<RotMarker> marker);
 // Parts it from model and mission; flag 1 gives its slot back.
-constexpr GameRoutine<void(Ptr<RotMarker> marker, u32 flags)> rot_marker_destruct{0x800C7AD0};
+void rot_marker_destruct(Ptr<RotMarker> marker, u32 flags);
 // Lets it drop onto the place of a mission.
-constexpr GameRoutine<Ptr<RotMarker>(Ptr<RotMarker> marker, Ptr<RotLocation> location, Ptr<RotMission> mission)>
-    rot_marker_setup{0x800C7B5C};
-// Takes a record.
-constexpr GameRoutine<Ptr<RotMarker>()> rot_marker_new{0x800C7DC4};
+Ptr<RotMarker> rot_marker_setup(Ptr<RotMarker> marker, Ptr<RotLocation> location, Ptr<RotMission> mission);
+// Takes a record. Null: none is free.
+Ptr<RotMarker> rot_marker_new();
 // Gives the record back.
-constexpr GameRoutine<void(Ptr<RotMarker> marker)> rot_marker_delete{0x800C7E10};
+void rot_marker_delete(Ptr<RotMarker> marker);
 // Does nothing.
-constexpr GameRoutine<void(u32)> rot_markers_prepare{0x800C7EE0};
+void rot_markers_prepare(u32);
 // Makes all records free.
-constexpr GameRoutine<void(u16 capacity)> rot_markers_pool_init{0x800C7EE8};
+void rot_markers_pool_init(u16 capacity);
 // Draws all markers, turned with their locations.
-constexpr GameRoutine<void(CpuState&)> rot_markers_draw{0x800C7FD0};
+void rot_markers_draw(CpuState&);
 // Finds a marker's place and draws it.
-constexpr GameRoutine<void(CpuState&, Ptr<RotMarker> marker)> rot_marker_draw{0x800C80B0};
+void rot_marker_draw(CpuState&, Ptr<RotMarker> marker);
 
 // --- Motion ----------------------------------------------------------------------------------------
 // A frame of all markers; those that are gone are destroyed.
-constexpr GameRoutine<void(CpuState&, u32 command)> rot_markers_update{0x800C7F10};
+void rot_markers_update(CpuState&, RotCommand command);
 // A frame: it drops, rests, explodes; then its mission starts. False: it is gone.
-constexpr GameRoutine<bool(CpuState&, Ptr<RotMarker> marker, u32 command)> rot_marker_update{0x800C8218};
+bool rot_marker_update(CpuState&, Ptr<RotMarker> marker, RotCommand command);
 // Sends it up and away.
-constexpr GameRoutine<void(Ptr<RotMarker> marker)> rot_marker_launch{0x800C8998};
+void rot_marker_launch(Ptr<RotMarker> marker);
 // A frame of its way up.
-constexpr GameRoutine<void(Ptr<RotMarker> marker)> rot_marker_fly{0x800C8A08};
+void rot_marker_fly(Ptr<RotMarker> marker);
 // It lifts the location model before it drops; only of kind 3.
-constexpr GameRoutine<void(Ptr<RotMarker> marker)> rot_marker_rise{0x800C8A90};
+void rot_marker_rise(Ptr<RotMarker> marker);

@@ -34,8 +34,12 @@ void sys_player_set_name(Ptr<PlayerRecord> player, Bytes name) {
 Ptr<PlayerRecord> sys_player_current() { return sys_player_record(match_settings->player); }
 Ptr<PlayerRecord> sys_player_record(u32 number) { return players + number; }
 
+bool player_has_level(Ptr<PlayerRecord> player, u32 level, LevelSet set) {
+    return level < 32 && player->levels[set] >> level & 1;
+}
+
 void sys_player_add_level(Ptr<PlayerRecord> player, u32 level, LevelSet set) {
-    if (level >= 32 || player->levels[set] >> level & 1) return;  // levels from 32 on belong to no set
+    if (level >= 32 || player_has_level(player, level, set)) return;
     player->levels[set] |= 1u << level;
     player->level_count[set] += 1;
 }

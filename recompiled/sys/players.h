@@ -34,5 +34,6 @@ void sys_player_set_name(Ptr<PlayerRecord>, Bytes name);  // all 12 bytes
 Ptr<PlayerRecord> sys_player_current();
 Ptr<PlayerRecord> sys_player_record(u32 number);
 
+bool player_has_level(Ptr<PlayerRecord>, u32 level, LevelSet);  // levels from 32 on belong to no set
 void sys_player_add_level(Ptr<PlayerRecord>, u32 level, LevelSet);
 void sys_level_result_keep_best(Ptr<LevelResult> to, Ptr<LevelResult> from, bool is_won);

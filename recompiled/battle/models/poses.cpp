@@ -25,6 +25,14 @@ Ptr<ModelHandle> eng_model_handle_alloc() {
 
 void eng_model_handle_free(Ptr<ModelHandle> handle) { eng_pool_free(model_handle_pool, handle->slot); }
 
+void free_model(Ptr<ModelHandle> handle) {
+    if (!handle) return;
+    handle->set = {};
+    if (handle->pose) eng_pose_free(handle->pose);
+    handle->pose = {};
+    eng_model_handle_free(handle);
+}
+
 static void eng_model_handle_statics(CpuState& cpu, bool constructs, u32 priority) {
     if (priority != kStaticsPriority) return;
     if (constructs) eng_pool_construct(model_handle_pool);

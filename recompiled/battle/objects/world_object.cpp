@@ -37,12 +37,7 @@ Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> object, bool is_reg
 }
 
 void object_free_model(Ptr<WorldObject> object) {
-    const Ptr<ModelHandle> handle = object->model;
-    if (!handle) return;
-    handle->set = {};
-    if (handle->pose) eng_pose_free(handle->pose);
-    handle->pose = {};
-    eng_model_handle_free(handle);
+    free_model(object->model);
     object->model = {};
 }
 
