@@ -31,6 +31,10 @@ struct Markers : MissionFixture {
         location->model = rot_location_model_setup(rot_location_model_new(), location->model_def, location);
         return location->model;
     }
+    static void add_models(u32 category, u16 count) {
+        eng_model_index_create(category, count);
+        for (u16 i = 0; i < count; ++i) model_numbers[category][i] = u16(eng_model_register(make_model(1)->set));
+    }
     // Frames until it is so; 1000: never
     template <class Condition>
     u32 frames_until(Condition is_so, RotCommand command = kNoCommand) {
@@ -106,6 +110,60 @@ TEST_F(Markers, AreDrawnWhereTheirLocationTurnsThem) {
         marker->state = state;
         EXPECT_EQ(draw(), 0u) << state;
     }
+}
+
+TEST_F(Markers, OfWonMissionsAreModels) {
+    const auto number_of = [&](u16 level, s16 variant) {
+        location->missions[0]->level = level;
+        location->missions[0]->variant = variant;
+        const Ptr<ModelHandle> model = add_marker(0)->model;
+        return model ? int(model->set.get().address) : -1;
+    };
+    add_models(kMarkerModels, 4);
+    player->levels[kWonLevels] = 0xFF;
+    player->levels[kMasteredLevels] = 0xF0;
+    EXPECT_EQ(number_of(8, 0), -1) << "not won";
+    EXPECT_EQ(number_of(32, 0), -1) << "belongs to no set";
+    EXPECT_EQ(number_of(7, 3), int(models[3].get().address));
+    EXPECT_EQ(number_of(7, 0), int(models[1].get().address)) << "mastered";
+    EXPECT_EQ(number_of(3, 0), int(models[0].get().address));
+    const u32 used = model_handle_pool->used;
+    rot_marker_destruct(location->missions[0]->marker, 3);
+    EXPECT_EQ(model_handle_pool->used, used - 1);
+}
+
+TEST_F(Markers, LandOnModelsThatMoveAndStretch) {
+    add_models(kLocationModels, 1);
+    location->position.z = 2000;
+    const Ptr<MotionData> motion = make<MotionData>(100);
+    motion->frame_count = 2;
+    motion->part_count = 1;
+    location_motions[0] = motion;
+    *location_pose = make<Transform>(2);
+    const Ptr<RotLocationModel> model = add_model();
+    model->position.y = 0;
+    // The highest and the lowest corner of what is drawn
+    const auto range = [&] {
+        s16 highest = 1000, lowest = -1000;
+        for (const Packet packet : drawn([&] { rot_location_models_draw(cpu); }))
+            for (const u32 corner : {2, 5, 8}) {
+                const s16 y = s16(packet[corner] >> 16);
+                highest = std::min(highest, y);
+                lowest = std::max(lowest, y);
+            }
+        return std::pair(highest, lowest);
+    };
+    const auto [top, bottom] = range();
+    EXPECT_NEAR(bottom - top, 26, 1) << "100 units";
+    model->stretch = 4096;
+    EXPECT_NEAR(range().second - range().first, 52, 1);
+    model->stretch = 0;
+
+    (*location_pose)->rotation.set_identity();
+    (*location_pose)->y = 400;
+    EXPECT_EQ(range(), std::pair(top, bottom)) << "it still drops";
+    model->state = kLocationModelStands;
+    EXPECT_NEAR(range().first, top + 100, 2);
 }
 
 // --- The second version ------------------------------------------------------------------------------
