@@ -91,19 +91,6 @@ void mnu_load_map_table(CpuState& cpu) {
 
 namespace {
 
-// The map's first battle that fits.
-template <class Fits>
-Ptr<BattleRecord> find_battle(u32 map, Fits fits) {
-    const Ptr<MapTable> table = *map_table;
-    const u32 row = disc_menu_map(map);
-    if (!table || row >= table->map_count) return {};
-    const MapTableEntry& entry = FIELD(table, maps)[row];
-    const Ptr<BattleRecord> first = table.as<BattleRecord>() + entry.first_battle;
-    for (u32 i = 0; i < entry.battle_count; ++i)
-        if (fits(first[i])) return first + i;
-    return {};
-}
-
 // Some maps are made for a number of teams, the others for at most so many.
 bool has_room(u32 map, const BattleRecord& battle) {
     const s32 teams = *human_teams + *computer_teams;
@@ -114,7 +101,7 @@ bool has_room(u32 map, const BattleRecord& battle) {
 bool can_be_played(u32 map, u32 type) {
     const u32 base = disc_base_map(map);
     if (base >= std::size(battle_lists->maps) || !battle_lists->maps[base]) return false;
-    return bool(find_battle(map, [&](const BattleRecord& battle) {
+    return bool(find_battle(*map_table, disc_menu_map(map), [&](const BattleRecord& battle) {
         return disc_filter_battle_type(map, battle.type) == type && has_room(map, battle);
     }));
 }
@@ -132,7 +119,7 @@ s32 find_map(u32 map, u32 type, u32 (*step)(u32 map, u32 last)) {
 }  // namespace
 
 Ptr<BattleRecord> mnu_find_battle_record(u32 map, u32 type) {
-    return find_battle(map, [&](const BattleRecord& battle) { return battle.type == type; });
+    return find_battle(*map_table, disc_menu_map(map), [&](const BattleRecord& battle) { return battle.type == type; });
 }
 
 s32 mnu_next_map(u32 map, u32 type) {

@@ -51,6 +51,17 @@ inline constexpr Ptr<Ram<s16>> battle_option{0x800CF39A};  // 0 to 7
 
 // Sets up the next of the battles that play by themselves.
 void mnu_setup_listed_match();
+// The first battle in a row of such a table that fits. Null: there is none.
+template <class Fits>
+Ptr<BattleRecord> find_battle(Ptr<MapTable> table, u32 row, Fits fits) {
+    if (!table || row >= table->map_count) return {};
+    const MapTableEntry& entry = FIELD(table, maps)[row];
+    const Ptr<BattleRecord> first = table.as<BattleRecord>() + entry.first_battle;
+    for (u32 i = 0; i < entry.battle_count; ++i)
+        if (fits(first[i])) return first + i;
+    return {};
+}
+
 // Loads the table of battles, with custom levels in it.
 void mnu_load_map_table(CpuState&);
 // A map's first battle of this type. Null: there is none.

@@ -13,9 +13,9 @@ enum RotMissionKind : s32 { kNoMission, kOrdinaryMission, kTrainingMission, kHid
 
 // A mission that can be chosen
 struct RotMission {
-    Point place;             // where its marker rests, from the location
-    Ram<s16> drop_height;    // how far above that the marker begins
-    Ram<u16> yaw;            // of the marker, on top of the location's
+    Point place;           // where its marker rests, from the location
+    Ram<s16> drop_height;  // how far above that the marker begins
+    Ram<u16> yaw;          // of the marker, on top of the location's
     Ram<RotMissionKind> kind;
     Ram<u16> level;          // also the number of its info page
     Ram<s16> unlock_bit;     // in PlayerRecord::unlocked, 0 to 63; below 0: always open
@@ -81,47 +81,54 @@ struct RotViewFile {
 };
 static_assert(sizeof(RotViewFile) == 36);
 
+// Texts of a file, by number. Null: it has none
+struct RotTexts {
+    Ptr<Ram<Text>> first;
+    u32 room;
+    Text operator[](u32 number) const { return number < room ? first[number].get() : Text{}; }
+};
+
 inline constexpr Ptr<Ram<u32>> location_model_count{0x800CCE60};  // models in file 755; read by nobody
 inline constexpr Ptr<Ram<u32>> model_def_count{0x800CCE64};
 inline constexpr Ptr<Ram<Ptr<MapTable>>> rot_map_table{0x800CD5A4};  // without custom levels
-// [32] 0 not won, 1 won, 2 mastered, others by the last mission's caption - 32
-inline constexpr Ptr<Ram<Text>> result_texts{0x800CD5FC};
-inline constexpr Ptr<Ram<Text>> level_texts{0x800CD680};        // [45] by level; from 36 on also names of locations
-inline constexpr Ptr<Ram<Text>> level_text_block{0x800CD734};   // in the heap: where the texts of level_texts lie
-inline constexpr Ptr<Ram<Text>> note_texts{0x800CD73C};         // [42] notes on the last mission
-inline constexpr Ptr<Ram<Text>> lesson_texts{0x800CD824};       // [25] 1 locked, 2 on lessons, 12 also a notice
-inline constexpr Ptr<Ram<Text>> lesson_text_block{0x800CD89C};  // in the heap
-inline constexpr Ptr<Ram<Text>> result_text_block{0x800CD8A0};  // in the heap
-inline constexpr Ptr<Ram<Text>> note_text_block{0x800CD8A4};    // in the heap
+// 0 not won, 1 won, 2 mastered, others by the last mission's caption - 32
+inline constexpr RotTexts result_texts{{0x800CD5FC}, 32};
+inline constexpr RotTexts level_texts{{0x800CD680}, 45};             // by level; from 36 on also names of locations
+inline constexpr Ptr<Ram<Text>> level_text_block{0x800CD734};        // in the heap: where the texts of level_texts lie
+inline constexpr RotTexts note_texts{{0x800CD73C}, 42};              // notes on the last mission
+inline constexpr RotTexts lesson_texts{{0x800CD824}, 25};            // 1 locked, 2 on lessons, 12 also a notice
+inline constexpr Ptr<Ram<Text>> lesson_text_block{0x800CD89C};       // in the heap
+inline constexpr Ptr<Ram<Text>> result_text_block{0x800CD8A0};       // in the heap
+inline constexpr Ptr<Ram<Text>> note_text_block{0x800CD8A4};         // in the heap
 inline constexpr Ptr<Ram<Ptr<RotModelDef>>> model_defs{0x800CD8B4};  // in the heap
 inline constexpr Ptr<Ram<u16>> marker_model_count{0x800CD8E4};       // models in file 756
 inline constexpr Ptr<Ram<Ptr<RotMission>>> missions{0x800CD8E8};     // in the heap
 inline constexpr Ptr<Ram<u16>> mission_count{0x800CD8EC};            // 48
-inline constexpr Ptr<Ram<Text>> panel_texts{0x800CD8F8};             // [54] captions of the mission panel
+inline constexpr RotTexts panel_texts{{0x800CD8F8}, 54};             // captions of the mission panel
 inline constexpr Ptr<Ram<Text>> panel_text_block{0x800CD9D0};        // in the heap
 
 // Loads the models of locations and markers.
-constexpr GameRoutine<void(CpuState&)> rot_models_load{0x800C284C};
+void rot_models_load(CpuState&);
 // Loads the screen's sounds.
-constexpr GameRoutine<void(CpuState&)> rot_sound_bank_load{0x800C5C8C};
+void rot_sound_bank_load(CpuState&);
 // Loads camera places, missions, looks of locations, and the table of battles.
-constexpr GameRoutine<void(CpuState&)> rot_scene_data_load{0x800C5CAC};
+void rot_scene_data_load(CpuState&);
 // A level's first battle of this type. Null: there is none.
-constexpr GameRoutine<Ptr<BattleRecord>(u32 level, u8 type)> rot_find_battle_record{0x800C5DA0};
+Ptr<BattleRecord> rot_find_battle_record(u32 level, u8 type);
 // Loads the five sets of texts.
-constexpr GameRoutine<void(CpuState&)> rot_texts_load{0x800C6268};
-// Finds a set's texts; each but the first begins with '='.
-constexpr GameRoutine<void(Text text, Ptr<Ram<Text>> pieces, s32 width)> rot_text_split{0x800C6468};
+void rot_texts_load(CpuState&);
+// Finds the texts in one; gives how many, at most as there is room for.
+u32 rot_text_split(Text text, Ptr<Ram<Text>> pieces, u32 room);
 // Makes an empty look of a location.
-constexpr GameRoutine<Ptr<RotModelDef>(Ptr<RotModelDef> record)> rot_model_def_construct{0x800C77D8};
+Ptr<RotModelDef> rot_model_def_construct(Ptr<RotModelDef> record);
 // Makes the looks of all locations.
-constexpr GameRoutine<void(Ptr<RotModelDefFile> data)> rot_model_defs_build{0x800C7818};
+void rot_model_defs_build(Ptr<RotModelDefFile> data);
 // Loads the motions of the location models.
-constexpr GameRoutine<void(CpuState&)> rot_motions_load{0x800C7988};
+void rot_motions_load(CpuState&);
 // Makes an empty mission.
-constexpr GameRoutine<Ptr<RotMission>(Ptr<RotMission> record)> rot_mission_construct{0x800C8CA8};
+Ptr<RotMission> rot_mission_construct(Ptr<RotMission> record);
 // Makes all missions.
-constexpr GameRoutine<void(Ptr<RotMissionFile> data)> rot_missions_build{0x800C8D20};
+void rot_missions_build(Ptr<RotMissionFile> data);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [27] by level - 4, code addresses in rot_missions_build: the six different ones, in rising order, mean variants 2 to

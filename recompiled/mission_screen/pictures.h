@@ -24,20 +24,31 @@ inline constexpr Ptr<Ram<Ptr<FontHandle>>> rot_small_font{0x800CD898};    // pro
 inline constexpr Ptr<RotPicture> square_picture{0x800CD8A8};              // texture 7; hint 8
 inline constexpr Ptr<TextureRef> training_texture{0x800CD8F0};            // texture 6; of the training ground's marker
 
+enum ButtonHint : u32 { kTriangleHint = 1, kCrossHint, kCircleHint, kSquareHint = 8 };
+
+enum SpriteFlag : u32 {
+    kCentredAcross = 1,
+    kCentredUpright = 2,
+    kStandsOnY = 4,
+    kTurnedLeft = 8,  // its upper edge stands at the left
+    kTurnedRight = 16,
+    kTurnedOver = 32
+};
+
 // Loads the screen's pictures and fonts.
-constexpr GameRoutine<void(CpuState&)> rot_pictures_load{0x800C29D0};
+void rot_pictures_load(CpuState&);
 // Fills a picture from a texture.
-constexpr GameRoutine<void(u16 texture, Ptr<RotPicture> picture)> rot_picture_load{0x800C2F48};
-// Draws a picture, centred or turned by flags; size 0: its own.
-constexpr GameRoutine<void(Ptr<RotPicture> picture, u16 slot, u32 flags, s16 x, s16 y, s16 width, s16 height)>
-    rot_sprite_draw{0x800C2FD4};
-// Draws a button and what it does: 1 triangle, 2 cross, 3 circle, 8 square.
-constexpr GameRoutine<void(u32 hint)> rot_draw_button_hint{0x800C40AC};
+void rot_picture_load(u16 texture, Ptr<RotPicture> picture);
+// Draws a picture; flags: SpriteFlag. Size 0: its own.
+void rot_sprite_draw(Ptr<RotPicture> picture, u16 slot, u32 flags, s16 x, s16 y, s16 width, s16 height);
+// Draws a text in these colours.
+void draw_rot_text(Ptr<FontHandle> font, s32 x, s32 y, Text text, u32 colour = 0x808080);
+// Draws a button and what it does.
+void rot_draw_button_hint(u32 hint);
 // Draws the arrows to the next and the previous location.
-constexpr GameRoutine<void(CpuState&)> rot_arrows_draw{0x800C5A24};
-// Draws a swinging arrow with its button; kind 8 left, 16 right.
-constexpr GameRoutine<void(CpuState&, u16 slot, u32 kind, s16 x, s16 y, s16 swing, s16 phase)> rot_draw_arrow{
-    0x800C5AF4};
+void rot_arrows_draw(CpuState&);
+// Draws a swinging arrow with its button; kind: kTurnedLeft or kTurnedRight.
+void rot_draw_arrow(CpuState&, u16 slot, u32 kind, s16 x, s16 y, s16 swing, s16 phase);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [12] x of the words under the buttons, four for each language
