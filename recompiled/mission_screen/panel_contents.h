@@ -11,34 +11,37 @@ inline constexpr Ptr<VirtualSlot> training_panel_vtable{0x800C1F24};  // [4]
 inline constexpr Ptr<RotPanel> mission_panel{0x800CC51C};
 inline constexpr Ptr<RotPanel> training_panel{0x800CC724};
 
+// Whether the player has won the mission that he looks at.
+bool has_won_mission();
+
 // Draws it.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel)> rot_mission_panel_draw{0x800C9338};
+void rot_mission_panel_draw(CpuState&, Ptr<RotPanel> panel);
 // Draws the figures and times of the current mission, or what it says of it.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel)> rot_mission_panel_draw_stats{0x800C98A4};
+void rot_mission_panel_draw_stats(CpuState&, Ptr<RotPanel> panel);
 // Gives the mission panel its seven icons.
-constexpr GameRoutine<void(Ptr<RotPanel> panel)> rot_mission_panel_layout{0x800C9C7C};
+void rot_mission_panel_layout(Ptr<RotPanel> panel);
 // Selects the result of a won mission, else the save icon.
-constexpr GameRoutine<void(Ptr<RotPanel> panel)> rot_mission_panel_sync{0x800CA294};
+void rot_mission_panel_sync(Ptr<RotPanel> panel);
 // Draws the arrows to its other pages.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel)> rot_mission_panel_draw_pages{0x800CA368};
+void rot_mission_panel_draw_pages(CpuState&, Ptr<RotPanel> panel);
 // Draws up to two notes on the last mission, or a hint.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item)> rot_mission_notes_draw{0x800CB0E8};
+void rot_mission_notes_draw(Ptr<RotPanelItem> item);
 
 // --- The training panel ----------------------------------------------------------------------------
 // Makes the training panel.
-constexpr GameRoutine<Ptr<RotPanel>(Ptr<RotPanel> panel)> rot_training_panel_construct{0x800CA4AC};
+Ptr<RotPanel> rot_training_panel_construct(Ptr<RotPanel> panel);
 // Gives it its nine lessons; locked ones look alike.
-constexpr GameRoutine<void(Ptr<RotPanel> panel)> rot_training_panel_layout{0x800CA510};
+void rot_training_panel_layout(Ptr<RotPanel> panel);
 // A frame: cross starts an open lesson.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel, u32 command)> rot_training_panel_step{0x800CA7F8};
+void rot_training_panel_step(CpuState&, Ptr<RotPanel> panel, u32 command);
 // Draws it.
-constexpr GameRoutine<void(Ptr<RotPanel> panel)> rot_training_panel_draw{0x800CA930};
+void rot_training_panel_draw(Ptr<RotPanel> panel);
 // Whether the selected lesson is open.
-constexpr GameRoutine<bool(Ptr<RotPanel> panel)> rot_training_lesson_available{0x800CAA38};
+bool rot_training_lesson_available(Ptr<RotPanel> panel);
 
 // --- Called by address alone -----------------------------------------------------------------------
 // Destroys it; flag 1 frees its record.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel, u32 flags)> rot_training_panel_destroy{0x800CA4E8};
+void rot_training_panel_destroy(CpuState&, Ptr<RotPanel> panel, u32 flags);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Text rot_figure_format{0x800C1ECC};

@@ -5,6 +5,9 @@
 
 struct RotPanel;
 
+// It also chooses the caption's texts
+enum PanelItemKind : s32 { kItemIsFigure = -1, kItemSavesGame, kItemIsLesson, kItemIsResult };
+
 // Where an item's caption stands
 struct CaptionPlace {
     Ram<s16> x;      // from the window's
@@ -24,7 +27,7 @@ struct RotPanelItem {
     Ram<u16> page;         // on which it lies
     Ram<Text> caption;     // 0 none
     Ram<Ptr<RotPanel>> panel;
-    Ram<s32> kind;  // 0 saves the game, 1 lesson, 2 result, -1 figure: also chooses the caption texts
+    Ram<PanelItemKind> kind;
     CaptionPlace caption_place;
 };
 static_assert(sizeof(RotPanelItem) == 44);
@@ -51,40 +54,39 @@ struct RotPanel {
 static_assert(sizeof(RotPanel) == 520);
 
 inline constexpr Ptr<VirtualSlot> panel_vtable{0x800C1EF4};  // [4]
-inline constexpr Ptr<Ram<u32>> highlight_phase{0x800CD510};  // 0 to 63, brightest at 32
+inline constexpr Ptr<Ram<u32>> highlight_phase{0x800CD510};  // of the frame around an icon
+constexpr u32 kBrightestPhase = 32;
 
 constexpr GameMethod<void(CpuState&, Ptr<RotPanel> panel)> panel_input{1};
 
 // Makes a hidden panel with one page.
-constexpr GameRoutine<Ptr<RotPanel>(Ptr<RotPanel> panel)> rot_panel_construct{0x800C8EEC};
+Ptr<RotPanel> rot_panel_construct(Ptr<RotPanel> panel);
 // Destroys it; flag 1 frees its record.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel, u32 flags)> rot_panel_destroy{0x800C8F44};
+void rot_panel_destroy(CpuState&, Ptr<RotPanel> panel, u32 flags);
 // Lets it unroll or roll up.
-constexpr GameRoutine<void(Ptr<RotPanel> panel, bool is_open)> rot_panel_set_open{0x800C8FA0};
+void rot_panel_set_open(Ptr<RotPanel> panel, bool is_open);
 // A frame: it unrolls, turns pages, takes input.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel, u32 command)> rot_panel_step{0x800C9148};
+void rot_panel_step(CpuState&, Ptr<RotPanel> panel, u32 command);
 // Draws its background; rectangle null: what has unrolled.
-constexpr GameRoutine<void(Ptr<RotPanel> panel, Ptr<GpuRect> rectangle, bool is_translucent)> rot_panel_fill{
-    0x800C9428};
+void rot_panel_fill(Ptr<RotPanel> panel, Ptr<GpuRect> rectangle, bool is_translucent);
 
 // --- Icons -----------------------------------------------------------------------------------------
+// Selects one, and its frame begins at its brightest.
+void select_item(Ptr<RotPanel> panel, u16 item);
 // Draws all icons, the selected one brighter.
-constexpr GameRoutine<void(Ptr<RotPanel> panel)> rot_panel_draw_items{0x800CA9A8};
+void rot_panel_draw_items(Ptr<RotPanel> panel);
 // Draws an icon, if it lies on the page shown; selected: with frame and caption.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item, u32 colour)> rot_panel_draw_item{0x800CAADC};
+void rot_panel_draw_item(Ptr<RotPanelItem> item, u32 colour);
 // Draws the blinking frame around an icon.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item)> rot_item_draw_highlight{0x800CABC0};
+void rot_item_draw_highlight(Ptr<RotPanelItem> item);
 // Draws a figure on an icon.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item, Text text)> rot_item_draw_text{0x800CAE0C};
+void rot_item_draw_text(Ptr<RotPanelItem> item, Text text);
 // Draws an icon's caption.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item)> rot_item_draw_caption{0x800CAE64};
+void rot_item_draw_caption(Ptr<RotPanelItem> item);
 // Gives it a caption from the texts of its kind, in lines.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item, u32 caption)> rot_item_set_caption{0x800CAEF8};
-// Nothing.
-constexpr GameRoutine<void()> rot_no_pictures{0x800CAF74};
+void rot_item_set_caption(Ptr<RotPanelItem> item, u32 caption);
 // Gives it an icon.
-constexpr GameRoutine<void(Ptr<RotPanelItem> item, u16 texture)> rot_item_set_texture{0x800CB050};
+void rot_item_set_texture(Ptr<RotPanelItem> item, u16 texture);
 
-// --- Called by address alone -----------------------------------------------------------------------
-// Moves the selection; the save icon saves the game.
-constexpr GameRoutine<void(CpuState&, Ptr<RotPanel> panel)> rot_panel_handle_input{0x800C9E84};
+// Moves the selection; the save icon saves the game. Both panels have it as panel_input.
+void rot_panel_handle_input(CpuState&, Ptr<RotPanel> panel);
