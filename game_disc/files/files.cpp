@@ -10,7 +10,9 @@ GameFiles battle_files() {
 
 GameFiles game_files() {
     GameFiles files = battle_files();
-    for (const auto add : {add_menus, add_menu_pictures}) add(files);
+    for (const auto add :
+         {add_menus, add_menu_pictures, add_journey_scene, add_journey_pictures, add_journey_models, add_journey_texts})
+        add(files);
     return files;
 }
 

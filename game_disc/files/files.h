@@ -9,6 +9,10 @@ void add_fonts(GameFiles& files);
 void add_texts(GameFiles& files);
 void add_menus(GameFiles& files);
 void add_menu_pictures(GameFiles& files);
+void add_journey_scene(GameFiles& files);
+void add_journey_pictures(GameFiles& files);
+void add_journey_models(GameFiles& files);
+void add_journey_texts(GameFiles& files);
 void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
 void add_display(GameFiles& files);

@@ -1,6 +1,7 @@
 // The fonts: letters of light for the menus and messages, and digits with an edge for the players' displays.
 #include "game_disc/files/buttons.h"
 #include "game_disc/files/files.h"
+#include "game_disc/files/journey/journey.h"
 #include "game_disc/files/lettering.h"
 #include "game_disc/files/paint.h"
 #include "game_disc/files/record.h"
@@ -48,6 +49,10 @@ public:
         }
     }
     void space(int width) { glyphs_.push_back({' ', 0, 0, width, 0, 0}); }
+    // A part of the texture takes the letter's place.
+    void show_instead(char letter, int u, int v, int width, int height) {
+        glyphs_.push_back({letter, u, v, width, height, 0});
+    }
 
     FileBytes record(int line_height) const {
         FileBytes file;
@@ -57,6 +62,8 @@ public:
                 for (std::size_t i = 0; i < glyphs_.size(); ++i) {
                     const Glyph& glyph = glyphs_[i];
                     font.index[u8(glyph.letter)] = u8(i + 1);
+                    Ram<u8>& twin = font.index[u8(glyph.letter) | kTwin];
+                    if (!twin) twin = u8(i + 1);
                     GlyphRecord& to = font.glyphs[i + 1];
                     to.u = u8(glyph.u);
                     to.v = u8(glyph.v);
@@ -131,6 +138,18 @@ void add_marks(Picture& texture) {
         }
 }
 
+// The journey's screen writes the letters y and r beside its arrows: in its font they are the keys that turn the scene,
+// and its texts write their twins.
+void add_keys_of_arrows(FontMaker& font, int top) {
+    constexpr int kWidth = 20, kHeight = 10;
+    int x = 0;
+    for (const char* name : {"L1", "R1"}) {
+        draw_button(font.texture, x, top, kWidth, kHeight, name, kGreys + 1);
+        x += kWidth + 2;
+    }
+    for (const char letter : {'y', 'r'}) font.show_instead(letter, 0, top, x - 2, kHeight);
+}
+
 // --- Digits with an edge -----------------------------------------------------------------------------
 
 FontMaker digits() {
@@ -146,9 +165,40 @@ void add_digits(FontMaker& font, int height, double stroke, int top) {
     font.space(height * 2 / 3);
 }
 
+// --- The journey ---------------------------------------------------------------------------------------
+
+// Names of places stand in the colour of each.
+std::vector<std::vector<u32>> colours_of_places() {
+    constexpr u32 kPlaces[8] = {0xFFE08C, 0xA8D8FF, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFB0D8};
+    std::vector<std::vector<u32>> tables;
+    for (const u32 colour : kPlaces) {
+        tables.push_back(light_colours());
+        for (int i = 1; i <= kGreys; ++i) tables.back()[std::size_t(i)] = mix(0, colour, i, kGreys);
+    }
+    return tables;
+}
+
+void add_fonts_of_journey(GameFiles& files) {
+    const FontMaker captions = letters_of_light(256, {.height = 12, .stroke = 1.5}, 128);
+    files[394] = captions.record(16);
+    files[395] = captions.texture.tim(704, 0);
+    FontMaker titles = letters_of_light(256, {.height = 16, .stroke = 2}, 128);
+    titles.texture.palettes = colours_of_places();
+    files[7] = titles.record(20);
+    files[8] = titles.texture.tim(768, 0);
+    constexpr int kKeysTop = 88;
+    FontMaker pages = letters_of_light(256, {.height = 8, .stroke = 1}, kKeysTop);
+    add_keys_of_arrows(pages, kKeysTop);
+    add_buttons(pages.texture);
+    files[5] = pages.record(12);
+    files[6] = pages.texture.tim(832, 0);
+}
+
 }  // namespace
 
 void add_fonts(GameFiles& files) {
+    add_fonts_of_journey(files);
+
     // The menus'. The second one also writes the messages about the memory card, with buttons among the words.
     const FontMaker small = letters_of_light(128, {.height = 8, .stroke = 1}, 128);
     files[396] = small.record(11);

@@ -2,9 +2,8 @@
 #include "game_disc/files/buttons.h"
 #include "game_disc/files/files.h"
 #include "game_disc/files/garden.h"
+#include "game_disc/files/screen_pictures.h"
 #include "game_disc/files/sides.h"
-
-#include <stdexcept>
 
 namespace {
 
@@ -12,51 +11,9 @@ constexpr u32 kLight = 0xFFF6D8, kGold = 0xF0A848;
 
 // --- Where they lie ------------------------------------------------------------------------------------
 
-// A part of the video memory, filled row by row. It counts in units of four pixels, and a picture stays within a page:
-// 64 units wide, 256 lines high.
-class Shelves {
-public:
-    Shelves(int left, int top, int right, int bottom)
-        : left_(left), right_(right), bottom_(bottom), x_(left), y_(top) {}
-
-    FileBytes place(const Picture& picture) {
-        const int width = (picture.width + 3) / 4;
-        if (x_ % 64 + width > 64) x_ += 64 - x_ % 64;
-        if (x_ + width > right_) begin_shelf();
-        if (y_ % 256 + picture.height > 256) begin_shelf(y_ + 256 - y_ % 256);
-        if (y_ + picture.height > bottom_) throw std::runtime_error("the menus' pictures do not fit");
-        const FileBytes tim = picture.tim(x_, y_);
-        x_ += width;
-        height_ = std::max(height_, picture.height);
-        return tim;
-    }
-
-private:
-    int left_, right_, bottom_, x_, y_, height_ = 0;
-
-    void begin_shelf() { begin_shelf(y_ + height_); }
-    void begin_shelf(int y) {
-        x_ = left_;
-        y_ = y;
-        height_ = 0;
-    }
-};
-
 // The screen itself takes what lies left of 640, the fonts the upper left corner.
 Shelves room_of_all_screens() { return {832, 0, 992, 128}; }
 Shelves room_of_a_screen() { return {640, 128, 992, 400}; }
-
-// Pictures by their numbers in an archive. What nobody looks at is a dot.
-class Archive {
-public:
-    explicit Archive(std::size_t count) : members_(count, {"DOT", Picture(4, 1, {kClear}).tim(988, 127)}) {}
-
-    void put(std::size_t number, FileBytes tim) { members_[number] = {"P" + std::to_string(number), std::move(tim)}; }
-    FileBytes file() const { return bind_write(members_); }
-
-private:
-    std::vector<PackageFile> members_;
-};
 
 // --- Words --------------------------------------------------------------------------------------------------
 
@@ -250,21 +207,6 @@ Picture controller() {
 
 // --- Small ones ---------------------------------------------------------------------------------------------
 
-Picture button(char sign, int width, int height) {
-    std::vector<u32> colours = {kClear};
-    colours.insert(colours.end(), kButtonColours.begin(), kButtonColours.end());
-    Picture picture(width, height, colours);
-    draw_button(picture, 0, 0, width, height, {&sign, 1}, 1);
-    return picture;
-}
-Picture start_button() {
-    std::vector<u32> colours = {kClear};
-    colours.insert(colours.end(), kButtonColours.begin(), kButtonColours.end());
-    Picture picture(64, 12, colours);
-    draw_button(picture, 0, 0, 64, 12, "START", 1);
-    return picture;
-}
-
 Picture arrow(bool points_right, bool is_lit) {
     Canvas canvas(32, 16);
     const auto colour = [=](double, double y) {
@@ -273,25 +215,6 @@ Picture arrow(bool points_right, bool is_lit) {
     if (points_right) canvas.paint(convex({{3, 1}, {14, 8}, {3, 15}}), colour);
     else canvas.paint(convex({{2, 8}, {13, 1}, {13, 15}}), colour);
     return canvas.picture();
-}
-
-// A frame of light in eight pieces, clockwise from the upper left corner.
-void add_frame(Archive& archive, Shelves& shelves, std::size_t first) {
-    constexpr int kWidth = 16, kHeight = 8;
-    Canvas canvas(3 * kWidth, 3 * kHeight);
-    const Shape outer = box(2, 2, 22, 22, 5), inner = box(4.4, 4.4, 19.6, 19.6, 3);
-    canvas.paint(
-        Shape{0, 0, 24, 24, [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }},
-        0xFFD070);
-    const Picture frame = canvas.picture();
-    constexpr int kPlaces[8][2] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}};
-    for (std::size_t i = 0; i < std::size(kPlaces); ++i) {
-        Picture piece(kWidth, kHeight, frame.palettes[0]);
-        piece.paint([&](int x, int y) {
-            return frame.pixels[std::size_t((kPlaces[i][1] * kHeight + y) * frame.width + kPlaces[i][0] * kWidth + x)];
-        });
-        archive.put(first + i, shelves.place(piece));
-    }
 }
 
 Picture mark(bool is_full) {
@@ -310,19 +233,19 @@ Picture goal() {
 
 void add_pictures_of_all_screens(GameFiles& files) {
     Shelves shelves = room_of_all_screens();
-    Archive headings(8), signs(42);
+    PictureArchive headings(8), signs(42);
     headings.put(0, shelves.place(word(240, 32, "PEGWICK", 20, 3, 3)));
     constexpr const char* kHeadings[] = {"Options", "Buttons", "Players", "Battle"};
     for (std::size_t i = 0; i < std::size(kHeadings); ++i)
         headings.put(1 + i, shelves.place(word(96, 24, kHeadings[i], 11, 2, 3)));
 
-    signs.put(0, shelves.place(button(kCrossSign, 32, 16)));
-    signs.put(1, shelves.place(button(kCrossSign, 24, 12)));
-    signs.put(3, shelves.place(button(kTriangleSign, 32, 16)));
-    signs.put(5, shelves.place(button(kCircleSign, 32, 16)));
-    signs.put(6, shelves.place(start_button()));
+    signs.put(0, shelves.place(button_picture(kCrossSign, 32, 16)));
+    signs.put(1, shelves.place(button_picture(kCrossSign, 24, 12)));
+    signs.put(3, shelves.place(button_picture(kTriangleSign, 32, 16)));
+    signs.put(5, shelves.place(button_picture(kCircleSign, 32, 16)));
+    signs.put(6, shelves.place(button_picture("START", 64, 12)));
     for (std::size_t i = 0; i < 4; ++i) signs.put(8 + i, shelves.place(arrow(i % 2, i / 2)));
-    add_frame(signs, shelves, 12);
+    for (std::size_t i = 12; const Picture& piece : frame_pieces(2)) signs.put(i++, shelves.place(piece));
     for (const std::size_t player : {20, 24})
         signs.put(player, shelves.place(word_in_middle(40, 32, player == 20 ? "1" : "2", 16)));
     signs.put(29, shelves.place(mark(false)));
@@ -333,7 +256,7 @@ void add_pictures_of_all_screens(GameFiles& files) {
 }
 
 void add_pictures_of_screens(GameFiles& files) {
-    Archive by_language(35), others(22), toys(180);
+    PictureArchive by_language(35), others(22), toys(180);
     Shelves title = room_of_a_screen();
     for (const Choice choice : {kJourney, kBattle, kOptions, kButtons})
         for (const bool is_lit : {true, false})

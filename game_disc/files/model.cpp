@@ -198,21 +198,35 @@ NodeMaker& ModelMaker::node(std::string name, std::string texture, Corner place)
     return nodes_.emplace_back(std::move(name), std::move(texture), place);
 }
 
-std::vector<u8> ModelMaker::file(int parts) const {
+std::vector<u8> ModelMaker::head(int parts) const {
     std::vector<u8> file;
     put_text(file, name_, 32);
     builder_put(file, u16(parts));
     builder_put(file, u16(1));
-    for (int part = 0; part < parts; ++part) {
-        builder_put(file, u32(40));
-        builder_put(file, u16(0));
-        builder_put(file, u16(nodes_.size()));
-        file.resize(file.size() + 32);
-        for (const NodeMaker& node : nodes_) {
-            const std::vector<u8> bytes = node.file();
-            file.insert(file.end(), bytes.begin(), bytes.end());
-        }
+    return file;
+}
+
+void ModelMaker::put_part(std::vector<u8>& file) const {
+    builder_put(file, u32(40));
+    builder_put(file, u16(0));
+    builder_put(file, u16(nodes_.size()));
+    file.resize(file.size() + 32);
+    for (const NodeMaker& node : nodes_) {
+        const std::vector<u8> bytes = node.file();
+        file.insert(file.end(), bytes.begin(), bytes.end());
     }
+}
+
+std::vector<u8> ModelMaker::file(int parts) const {
+    std::vector<u8> file = head(parts);
+    for (int part = 0; part < parts; ++part) put_part(file);
+    return file;
+}
+
+std::vector<u8> ModelMaker::file(const ModelMaker& second_part) const {
+    std::vector<u8> file = head(2);
+    put_part(file);
+    second_part.put_part(file);
     return file;
 }
 

@@ -63,13 +63,18 @@ private:
 class ModelMaker {
 public:
     explicit ModelMaker(std::string name) : name_(std::move(name)) {}
+    const std::string& name() const { return name_; }
     NodeMaker& node(std::string name, std::string texture, Corner place = {});  // valid until the next one is made
     // A second level of detail is the same again: the loaders want two.
     std::vector<u8> file(int parts = 2) const;
+    std::vector<u8> file(const ModelMaker& second_part) const;
 
 private:
     std::string name_;
     std::vector<NodeMaker> nodes_;
+
+    std::vector<u8> head(int parts) const;
+    void put_part(std::vector<u8>& file) const;
 };
 
 // --- Motions ---------------------------------------------------------------------------------------

@@ -92,6 +92,28 @@ const std::map<int, Sound> kMenuNoises = {
     {3, {in_turn({bell(523, 0.3), bell(659, 0.3), bell(784, 0.3), bell(1047, 0.7)}, 0.09)}},
 };
 
+Wave flight(double start, double end) {
+    Wave wave = struck(1.4, start, end, 0.03, 0.5);
+    return mix_in(wave, rush(1.2, 0.15), 0);
+}
+
+// The journey's screen. A mission that is chosen bursts; what has no number is silent.
+std::map<int, Sound> journey_noises() {
+    const Wave burst = in_turn({wood(300), wood(420), wood(560), bell(784, 0.3), bell(1047, 0.6)}, 0.06);
+    return {
+        {0, {burst}},
+        {1, {burst}},
+        {2, {in_turn({wood(210), wood(170)}, 0.09)}},                             // it is closed
+        {3, {wood(640, 0.6)}},                                                    // the next mission
+        {5, {in_turn({struck(0.25, 160, 70, 0.2, 0.8), bell(523, 0.5)}, 0.08)}},  // a place has come
+        {6, {in_turn({rush(0.2, 0.25), wood(420, 0.5)}, 0.15)}},                  // the notes: open, closed
+        {7, {in_turn({wood(420, 0.5), rush(0.2, 0.25)}, 0.05)}},
+        {8, {flight(700, 260)}},  // down from the lamp, and up to it
+        {9, {flight(260, 700)}},
+        {10, {wood(560, 0.5)}},
+    };
+}
+
 Wave crash(double seconds) {
     Wave wave = struck(seconds, 120, 35, 0.6);
     for (int i = 0; i < 7; ++i) mix_in(wave, wood(240 + 70 * (i * 5 % 7), 0.5), 0.05 + 0.07 * i);
@@ -214,6 +236,7 @@ void add_voices(GameFiles& files) {
 void add_sounds(GameFiles& files) {
     constexpr u32 kPartsOfWeapons = 12, kFirstWeapon = 127;
     files[393] = bank(kMenuNoises, 4);
+    files[757] = bank(journey_noises(), 11);
     std::map<int, Sound> first, second;
     for (const auto& [number, sound] : effects()) {
         if (number < kEffectsInFirstFile) first.emplace(number, sound);

@@ -4,6 +4,8 @@
 // player has chosen. "_C" puts the rest of the line into the middle. "\n" in a text is written as it stands here:
 // "\\n".
 #include "game_disc/files/files.h"
+#include "game_disc/files/journey/journey.h"
+#include "game_disc/files/numbers.h"
 
 #include <map>
 #include <string>
@@ -12,8 +14,8 @@ namespace {
 
 const std::map<int, std::string> kTexts = {
     // The journey: beside the buttons, times, pages
-    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Best time"}, {5, "Last time"}, {6, "Next page"},
-    {7, "Page before"}, {8, "Save"},
+    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {6, "Next page"},
+    {7, "Page before"}, {8, "See again"},
 
     // The end of a battle
     {9, "_C_x Go on"}, {11, "Toppled"}, {12, "Points"},
@@ -93,19 +95,47 @@ const std::map<int, std::string> kTexts = {
     {237, "They are building!"}, {238, "They are coming!"}, {239, "Almost there."}, {240, "One more."},
     {241, "It begins to move!"}, {242, "All is quiet."}, {243, "A lantern has gone out."},
     {253, "They are breaking our house!"}, {254, "Our house will not stand for long!"},
-    {255, "Our house has fallen."}, {256, "A crate has come down."}, {280, "Try another way around the table."},
+    {255, "Our house has fallen."}, {256, "A crate has come down."}, {275, "Not this time."},
+    {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 
 constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kFirstWonMission = 258;
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
 std::string text(int number) {
     if (const auto found = kTexts.find(number); found != kTexts.end()) return found->second;
+    if (const std::size_t mission = std::size_t(number - kFirstWonMission); mission < std::size(kMissions))
+        return kMissions[mission].won;
     if (number == kFirstToys) return "Garden toys";
     if (number > kFirstToys && number < kFirstToys + kAllToys) return "Drawer " + std::to_string(number - kFirstToys);
     if (const int side = number - kHouseOfFirstSide; side >= 0 && side < int(std::size(kSides)))
         return std::string("A house of the ") + kSides[side] + " side has fallen.";
     return " ";
+}
+
+// The journey's screen shows the texts about pages, the memory card and missing controllers too.
+bool is_on_journey(int number) {
+    const auto is_one_of = [=](int first, int last) { return number >= first && number <= last; };
+    return is_one_of(6, 7) || is_one_of(25, 49) || is_one_of(119, 125);
+}
+
+// What missions say when somebody finds it: a line for each entry of a level.
+const std::map<int, std::string> kFinds = {
+    {kEntryFighter, "One more of us!"}, {kEntryPopgun, "A popgun"}, {kEntryPepperPot, "A pepper pot"},
+    {kEntryAcornSling, "An acorn sling"}, {kEntryMatchbox, "A matchbox on wheels"}, {kEntryThimble, "A thimble"},
+    {62, "Fresh glue"}, {63, "Corks"}, {64, "Quick feet"}, {65, "Strong arms"}, {66, "Fresh glue for all"},
+    {67, "Corks for all"}, {68, "A coat of varnish"}, {69, "Rockets in the shoes"}, {70, "Light as a feather"},
+    {75, "Sharp eyes"}, {76, "Carried off!"}, {77, "Frozen stiff!"}, {78, "Swollen wood!"}, {79, "In a hurry"},
+    {80, "Soap on the soles"}, {81, "Lead in the shoes"}, {83, "A surprise"}, {84, "A chest"}};
+
+std::string names_of_finds() {
+    std::string lines = "What can be found\r\n";
+    for (int entry = 0; entry < kAllEntries; ++entry) {
+        const auto found = kFinds.find(entry);
+        lines += "_C" + (found == kFinds.end() ? "Something" : found->second) + "\r\n";
+    }
+    return lines;
 }
 
 // The long text that rolls by. The first letter of a line is the size of its letters.
@@ -125,9 +155,11 @@ void add_texts(GameFiles& files) {
     std::string lines;
     for (int number = 0; number < kLines; ++number) {
         if (number >= kFirstMessage) lines += "_C";  // between the numbers of the display
-        lines += text(number) + "\n";
+        lines += (is_on_journey(number) ? with_twins(text(number)) : text(number)) + "\n";
     }
     files[9] = FileBytes(lines.begin(), lines.end());
+    const std::string finds = names_of_finds();
+    files[10] = FileBytes(finds.begin(), finds.end());
 
     std::string story;
     for (const std::string line : kStory) story += line + (line.empty() ? "\r\n" : "\r\n\r\n");  // lines touch else

@@ -1,0 +1,76 @@
+// The journey of a player alone: its places, the missions in each, and what is said about them.
+#pragma once
+#include "host/types.h"
+
+#include <string>
+
+// The game gives many levels a meaning of their own. These have none, but for that of the lessons.
+enum JourneyLevel : u16 {
+    kLanterns = 0,
+    kTwoBeacons = 2,
+    kTeaParty = 3,
+    kThreeMinutes = 5,
+    kUnderTheLamp = 12,
+    kLessons = 32
+};
+
+// What won missions open: bits of the player's record.
+enum JourneyAward : u16 { kOpensBeacons, kOpensShelf, kOpensLamp };
+
+// A mission's place here is the number of its script, its messages, notes and page.
+struct Mission {
+    JourneyLevel level;
+    const char* name;
+    const char* won;       // as a message in the battle, and as its result
+    const char* gain;      // a note below that
+    const char* mastered;  // another one for who has done more than was asked
+    const char* story;     // on its page
+};
+inline constexpr Mission kMissions[] = {
+    {kLanterns, "Lanterns", "The lanterns are ours!", "Beyond the pond two beacons have been lit.", "",
+     "Every spring the lanterns are hung over the garden table, and every spring somebody says that they are his.\n"
+     "\n"
+     "This time three sides stand together, and ours is one of them. The fourth has the popguns out already.\n"
+     "\n"
+     "Topple all of them. A block is a step, four of them are a house, and whoever has a house has friends."},
+    {kTwoBeacons, "Two beacons", "Both shores are lit for us!",
+     "Somebody in the kitchen has seen the light: the shelf is open.", "Even the island was ours.",
+     "Behind the hedge the pond cuts the table in two. A beacon stands on either shore, and who keeps both of them lit "
+     "at once has the say over the water.\n"
+     "\n"
+     "Be alone beside a beacon, and it takes our colour. The others know that too.\n"
+     "\n"
+     "Who wants to be proud of it lights the third one first, out on the island."},
+    {kTeaParty, "The tea party", "No more tea for them!", "The lamp lets in who has won both battles of the shelf.",
+     "The sugar is ours as well.",
+     "Four o'clock on the kitchen shelf. Nobody has asked us to come, so we bring corks.\n"
+     "\n"
+     "Break the house of our rivals behind the teapot. It is stronger than it looks: a thimble helps. And mind the "
+     "tea, it is hot!\n"
+     "\n"
+     "Who wants to be proud of it has their sugar too."},
+    {kThreeMinutes, "Three minutes", "The egg is done, and so are they!",
+     "The lamp lets in who has won both battles of the shelf.", "The candle burned for us.",
+     "An egg takes three minutes, and so does this.\n"
+     "\n"
+     "We sit on the cake and have the finest view of the kitchen. Two other sides want it for themselves, and they "
+     "come from both ends of the shelf. Somebody of us must still be up when the clock has run three minutes.\n"
+     "\n"
+     "Who wants to be proud of it lights the candle on top."},
+    {kUnderTheLamp, "Under the lamp", "The table is ours. All of it!", "That was the journey. Good night!",
+     "The light in the middle was ours too.",
+     "The lamp hangs low over the card table, and all four sides have come. Nobody has friends tonight.\n"
+     "\n"
+     "Be the last one up.\n"
+     "\n"
+     "Who wants to be proud of it keeps the beacon in the middle while the others quarrel."},
+};
+
+// In the font of the journey's pages the letters y and r are the keys beside the arrows. Texts that are shown there
+// have twins of the two, which every font knows.
+constexpr u8 kTwin = 0x80;
+inline std::string with_twins(std::string text) {
+    for (char& letter : text)
+        if (letter == 'y' || letter == 'r') letter = char(letter | kTwin);
+    return text;
+}
