@@ -30,6 +30,7 @@ Constructors constructors_of(ImageId id) {
     if (id == kGame)
         return {0x800E2C00, {0x800CC8E8, 0x800E1F90, 0x800E2EDC, 0x800E41AC, 0x800E93AC, 0x800E96AC, 0x800E9CB0,
                              0x800F0610, 0x801018B8, 0x80104D38}};
+    if (id == kRot) return {0x800C2A00, {0x800C6BF0, 0x800C7790, 0x800C8C60}};
     return {};
 }
 

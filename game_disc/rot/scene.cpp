@@ -4,8 +4,8 @@
 #include "mission_screen/loading.h"
 #include "mission_screen/location_models.h"
 #include "mission_screen/pictures.h"
+#include "mission_screen/pause.h"
 #include "mission_screen/scene.h"
-#include "mission_screen/screen.h"
 
 namespace {
 
