@@ -93,10 +93,10 @@ struct Reply {
 constexpr Reply kSilence{kNothing, false};
 
 u32 selected_port() { return sio.control & kSecondPort ? 1 : 0; }
-bool has_multitap(u32 port) { return settings.multitap && (port == 0 || six_player_mode); }
+bool has_multitap(u32 port) { return console_settings().multitap && (port == 0 || six_player_mode); }
 u32 pad_index(u32 port, u32 slot) { return has_multitap(port) ? slot + kSlots * port : port; }
 bool is_connected(u32 port, u32 slot) {
-    return pad_ports[pad_index(port, slot)].connected && (!settings.multitap || has_multitap(port));
+    return pad_ports[pad_index(port, slot)].connected && (!console_settings().multitap || has_multitap(port));
 }
 
 void end_transfer() {
@@ -114,12 +114,10 @@ void answer_with(Exchange& exchange, std::initializer_list<u8> bytes) {
 // Returns the pad's identifier.
 u8 answer_read(u32 index, Exchange& exchange) {
     const PadPortState& port = pad_ports[index];
-    const bool online = net_feeds_pads();
-    const u16 released = u16(~(online ? net_pad_word(index) : port.buttons));
-    const u8 left_x = online ? 0x80 : port.left_x, left_y = online ? 0x80 : port.left_y;
-    answer_with(exchange, {u8(released), u8(released >> 8), port.right_x, port.right_y, left_x, left_y});
+    const u16 released = u16(~port.buttons);
+    answer_with(exchange, {u8(released), u8(released >> 8), port.right_x, port.right_y, port.left_x, port.left_y});
     if (sio.pads[index].configuring) return 0xF3;
-    if (sio.pads[index].analog || settings.analog_stick) return 0x73;
+    if (sio.pads[index].analog || console_settings().analog_stick) return 0x73;
     exchange.length = 2;
     return 0x41;
 }

@@ -9,6 +9,11 @@ struct CpuState;
 struct DrawState;
 struct OverlayPiece;
 
+struct QuickBattle {  // to be played at once; -1: as the game has it
+    int map = 0, type = -1, computer_teams = -1, limit = 1, toys = 0;
+    std::string map_name;  // in place of the number
+};
+
 // --- The online menu inside the game's menus ---------------------------------------------------
 inline void menu_link_hook(CpuState&, u32 /*display_list*/) {}  // before the menu's frame list is drawn
 inline void menu_flow_hook(CpuState&) {}                        // before a menu frame
@@ -18,6 +23,14 @@ inline bool menu_is_typing() { return false; }  // its text field has the keyboa
 inline void menu_text_input(u32 /*frames*/) {}
 inline void menu_text_key(u32 /*character*/, bool /*repeated*/) {}
 inline bool menu_quick_battle_options(int, char**) { return false; }
+inline void menu_ask_quick_battle(const QuickBattle&) {}
+
+// Leads the players of an online game through the game's own menus into their battle.
+inline bool menu_flow_idle() { return false; }     // it has not met the menus yet,
+inline bool menu_flow_reached() { return false; }  // or has
+inline void menu_reset() {}                        // the console starts anew
+inline bool menu_reopen_pending() { return false; }
+inline void menu_set_end_message(const std::string* /*null: none*/) {}  // it opens with it after the next restart
 
 // --- Levels in place of the disc's own -----------------------------------------------------------
 // Maps have numbers beyond the game's own 46. Without such maps each answer is what the game would have found itself.
@@ -60,9 +73,11 @@ inline void hud_build_poll() {}
 
 // --- Notices and the pause menu ------------------------------------------------------------------
 inline void notice_post(const std::string& /*text*/, u32 /*seconds*/) {}
+inline void notice_set_status(const std::string* /*null: none*/) {}  // the one that stays
 inline const OverlayPiece* notice_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
 inline const OverlayPiece* pause_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
 inline void pause_frame() {}
+inline bool pause_online_battle() { return false; }  // an online battle is on: no pad opens the game's pause menu
 inline bool pause_pointer(s32* /*x*/, s32* /*y*/, u32* /*buttons*/) { return false; }
 inline bool pause_button_hit(s32 /*x*/, s32 /*y*/) { return false; }
 
@@ -75,6 +90,7 @@ void lang_vram_changed();
 
 // --- Six players -------------------------------------------------------------------------------------
 inline bool six_player_mode = false;
+inline void six_set_session_players(int /*0: no online game*/) {}
 inline void six_player_positions() {}  // after the pads are read: its test writes those of the added players
 
 // --- Online play -------------------------------------------------------------------------------------
@@ -89,8 +105,6 @@ inline bool net_is_warming_up() { return false; }  // these two hold the picture
 inline bool net_is_catching_up() { return false; }
 inline int net_local_player() { return 0; }
 inline double net_referee_pace_hz() { return 0; }  // above 0: the server's clock sets the pace
-inline u16 net_pad_word(u32 /*player*/) { return 0; }
-inline bool net_feeds_pads() { return false; }
 inline void net_get_ping_info(NetPings& pings) { pings = {}; }
 inline void net_frame_step() {}
 inline void net_online_dialog() {}
@@ -102,5 +116,6 @@ inline void net_get_ids(u64* game, u64* disc) { *game = *disc = 0; }
 inline bool net_init_from_options(int, char**, u64 /*game*/, u64 /*disc*/) { return false; }
 inline void link_init_from_options(int, char**) {}
 inline bool link_is_background() { return false; }
+inline bool link_solo_battle_running() { return false; }
 inline void link_poll() {}
 inline void link_hand_over_next_battle() {}

@@ -9,7 +9,7 @@ PictureSize settings_picture_fit(double width, double height, int lines, bool on
     const bool fills_window = settings.aspect == Settings::aspect_wide && !online;
     if (settings.aspect == Settings::aspect_stretch || fills_window) return {width, height};
 
-    const bool wide = settings.widescreen_hack || settings.aspect == Settings::aspect_16_9 ||
+    const bool wide = console_settings().widescreen || settings.aspect == Settings::aspect_16_9 ||
                       settings.aspect == Settings::aspect_wide;
     const double ratio = wide ? 16.0 / 9 : 4.0 / 3;
     if (settings.aspect == Settings::aspect_pixels) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "host/keys.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -53,6 +54,18 @@ struct Settings {
     Bindings bindings;
 };
 inline Settings settings;
+
+// What of them the emulated console goes by. In an online game these are the host's on every machine.
+struct ConsoleSettings {
+    double cycles_per_instruction = 1;
+    bool widescreen = true, multitap = true, analog_stick = true;
+    friend bool operator==(const ConsoleSettings&, const ConsoleSettings&) = default;
+};
+inline std::optional<ConsoleSettings> imposed_settings;  // while a host's game is played
+inline ConsoleSettings own_console_settings() {
+    return {settings.cpu_cycles_per_instruction, settings.widescreen_hack, settings.multitap, settings.analog_stick};
+}
+inline ConsoleSettings console_settings() { return imposed_settings ? *imposed_settings : own_console_settings(); }
 
 // A missing file gives the defaults. One that exists but cannot be read does too, and is then never written over.
 void settings_load(const std::string& path);

@@ -8,6 +8,14 @@ s32 text_number(std::string_view text) {
     return s32(std::clamp<s64>(std::strtoll(std::string(text).c_str(), nullptr, 10), INT32_MIN, INT32_MAX));
 }
 
+std::string text_printable(std::string_view text, std::size_t most) {
+    std::string out;
+    for (const char sign : text.substr(0, text.find('\0')))
+        if (sign >= ' ' && sign <= '~' && out.size() < most) out += sign;
+    out.erase(out.find_last_not_of(' ') + 1);
+    return out;
+}
+
 void text_append_utf8(std::string& out, char32_t character) {
     const auto tail = [&](int shift) { return char(0x80 | (character >> shift & 0x3F)); };
     if (character < 0x80) out += char(character);

@@ -21,6 +21,9 @@ inline std::vector<std::string_view> split(std::string_view text, std::string_vi
 
 s32 text_number(std::string_view text);  // the decimal number that it begins with; 0: none
 
+// Its printable ASCII up to the first NUL, at most so many signs, without blanks at the end.
+std::string text_printable(std::string_view text, std::size_t most);
+
 void text_append_utf8(std::string& out, char32_t character);
 
 // Bytes that are no UTF-8 are taken for the letters that older Windows programs wrote so.

@@ -9,7 +9,7 @@ struct Widescreen {
     s32 factor = 0xC000;
     bool flat_frame = false;  // the game shows no 3D world; the GPU front end tells
 
-    bool on() const { return settings.widescreen_hack; }
+    bool on() const { return console_settings().widescreen; }
     bool narrows() const { return on() && factor < 0x10000; }
     bool picture_is_flat() const { return flat_frame && narrows(); }  // then the whole picture is narrowed instead
 };

@@ -40,7 +40,7 @@ void fill_buffer(u32 port) {
     const PadBuffer& buffer = pads.buffers[port];
     if (!buffer.address) return;
     std::vector<u8> answer;
-    if (port == 0 && settings.multitap && buffer.size >= kMultitapSize) answer = multitap_answer();
+    if (port == 0 && console_settings().multitap && buffer.size >= kMultitapSize) answer = multitap_answer();
     else append_pad(answer, port);
     kernel_write(buffer.address, answer);
 }

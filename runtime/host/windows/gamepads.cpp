@@ -138,7 +138,7 @@ bool read(GamepadSlot& slot, int player) {
 
     PadPortState& port = pad_ports[player];
     port.connected = true;
-    port.buttons |= settings.analog_stick ? buttons : slot.buttons;
+    port.buttons |= console_settings().analog_stick ? buttons : slot.buttons;
     port.left_x = analog(slot.pad, SDL_GAMEPAD_AXIS_LEFTX);
     port.left_y = analog(slot.pad, SDL_GAMEPAD_AXIS_LEFTY);
     port.right_x = analog(slot.pad, SDL_GAMEPAD_AXIS_RIGHTX);

@@ -1,0 +1,40 @@
+// What a machine says to the matchmaking server while it is in a room there, and what it hears.
+#pragma once
+#include "online/room_list.h"
+#include "online/udp.h"
+
+constexpr int kReferee = 254;          // a member of every room
+UdpAddress relay_address(int member);  // 0.0.0.(member + 1), port 0: reached through the server
+int relay_member(UdpAddress);          // -1: a real address
+
+enum class RoomWish : u8 { quick_match = 1, new_room, join, new_listed_room };
+
+struct Membership {
+    u32 room = 0;
+    int index = 0;  // 0: the host
+    std::string code;
+};
+
+// Without socket or clock: times are milliseconds, and what is to be sent goes to the server's address.
+class ServerLink {
+public:
+    ServerLink(UdpAddress server, u64 nonce, UdpAddress local);
+    UdpAddress address() const { return server_; }
+
+    struct Payload {
+        UdpAddress from;
+        std::span<const u8> bytes;
+    };
+    std::optional<Payload> take(std::span<u8> datagram);  // relayed for this machine; else it was the server's own
+    std::vector<std::vector<u8>> due(s64 now, bool announce);
+    std::vector<u8> ask_for_room(RoomWish, const GameIds&, std::string_view code) const;
+    std::vector<u8> wrap(int member, std::span<const u8> payload);  // empty: too long, or no member
+    std::vector<u8> leave() const;                                  // sent three times
+    const std::optional<Membership>& member() const { return member_; }
+    std::string take_error();
+
+private:
+    UdpAddress server_, local_;
+    u64 nonce_;
+    std::optional<Membership> member_;
+};

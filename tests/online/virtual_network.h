@@ -1,0 +1,70 @@
+// Up to six machines and the bad network between them, in one process: no socket and no clock.
+#pragma once
+#include "online/packets.h"
+
+#include <algorithm>
+#include <map>
+#include <random>
+#include <set>
+
+struct NetworkQuality {
+    double loss = 0;            // how likely each packet is lost
+    s64 delay = 0, spread = 0;  // milliseconds; the spread is on top, and reorders
+    double duplicates = 0;
+    u32 seed = 1;
+};
+
+class VirtualNetwork {
+public:
+    VirtualNetwork() = default;
+    explicit VirtualNetwork(const NetworkQuality& all) : all_(all), random_(all.seed) {}
+
+    static UdpAddress address(int machine) { return {0x0A000001u + u32(machine), 7845}; }
+
+    // Of one way alone.
+    void set(int from, int to, const NetworkQuality& quality) { ways_[{from, to}] = quality; }
+    void cut(int a, int b) { cuts_.insert({{a, b}, {b, a}}); }
+    void cut_one_way(int from, int to) { cuts_.insert({from, to}); }
+    void join(int a, int b) { cuts_.erase({a, b}), cuts_.erase({b, a}); }
+
+    void send(int from, const Outgoing& packet, s64 now) { send(address(from), packet, now); }
+    void send(int from, int to, const PeerPacket& packet, s64 now) {
+        send(from, {address(to), peer_write(packet)}, now);
+    }
+    void send(UdpAddress from, const Outgoing& packet, s64 now) {
+        const std::pair way{machine(from), machine(packet.to)};
+        const auto found = ways_.find(way);
+        const NetworkQuality& quality = found == ways_.end() ? all_ : found->second;
+        if (cuts_.contains(way) || chance(quality.loss)) return;
+        for (int copies = chance(quality.duplicates) ? 2 : 1; copies; --copies) {
+            const s64 late = quality.spread ? s64(random_() % u64(quality.spread)) : 0;
+            on_the_way_.insert({now + quality.delay + late, {from, packet}});
+        }
+    }
+
+    // What has arrived there. Packets that nobody could read are gone, as in a real machine.
+    std::vector<Incoming> receive(int machine, s64 now) { return receive(address(machine), now); }
+    std::vector<Incoming> receive(UdpAddress to, s64 now) {
+        std::vector<Incoming> arrived;
+        for (auto at = on_the_way_.begin(); at != on_the_way_.end() && at->first <= now;) {
+            const auto& [from, packet] = at->second;
+            if (packet.to != to) {
+                ++at;
+                continue;
+            }
+            if (std::optional<PeerPacket> read = peer_read(packet.bytes)) arrived.push_back({from, std::move(*read)});
+            at = on_the_way_.erase(at);
+        }
+        return arrived;
+    }
+
+private:
+    static int machine(UdpAddress address) { return int(address.host - 0x0A000001u); }
+    bool chance(double likely) { return likely > 0 && random_() < likely * 4294967296.0; }
+
+    NetworkQuality all_;
+    std::mt19937 random_;
+    std::map<std::pair<int, int>, NetworkQuality> ways_;
+    std::set<std::pair<int, int>> cuts_;
+    std::multimap<s64, std::pair<UdpAddress, Outgoing>> on_the_way_;
+};

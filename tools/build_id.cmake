@@ -1,0 +1,11 @@
+# cmake -DSOURCES=LIST -DROOT=FOLDER -DOUT=FILE -P build_id.cmake: writes the hash of all files that LIST names.
+file(STRINGS "${SOURCES}" sources)
+list(SORT sources)
+set(all "")
+foreach(source IN LISTS sources)
+    file(SHA256 "${ROOT}/${source}" hash)
+    string(APPEND all "${hash} ${source}\n")
+endforeach()
+string(SHA256 id "${all}")
+string(SUBSTRING ${id} 0 16 id)
+file(WRITE "${OUT}" "#include \"online/build_id.h\"\n\nconst u64 build_id = 0x${id};\n")
