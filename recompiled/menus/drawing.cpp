@@ -1,8 +1,11 @@
 #include "menus/drawing.h"
 
 #include "battle/drawing/polygons.h"
+#include "host/text.h"
+#include "levels/ascii.h"
 #include "menus/frame.h"
 #include "menus/images.h"
+#include "sdk/format_parts.h"
 #include "sys/fonts.h"
 #include "sys/game_text.h"
 #include "sys/sound/sound_effects.h"
@@ -94,13 +97,14 @@ void draw_lit_arrows(s32 left_x, s32 right_x, s32 y, bool right_pulses) {
 
 static s32 letter_gap(Ptr<FontHandle> font) { return font == *small_font ? 1 : 2; }
 
-s16 mnu_text_width(Ptr<FontHandle> handle, Text text) {
+static s32 line_width(Ptr<FontHandle> handle, std::string_view text) {
     const FontRecord& font = *handle->font;
     s32 width = 0;
-    for (; *text && *text != '\n'; text = text + 1)
-        if (font.index[*text]) width += font.glyph(*text).width + letter_gap(handle);
-    return s16(width);
+    for (const char letter : text.substr(0, text.find('\n')))
+        if (font.index[u8(letter)]) width += font.glyph(u8(letter)).width + letter_gap(handle);
+    return width;
 }
+s16 mnu_text_width(Ptr<FontHandle> font, Text text) { return s16(line_width(font, text_at(text, -1))); }
 
 namespace {
 
@@ -113,6 +117,8 @@ u32 shimmer_at(s32 place, u32 brightness) {
     for (u32 bit = 0; bit < 24; bit += 8) colour |= (brightness * (full >> bit & 0xFF) >> 7 & 0xFF) << bit;
     return colour;
 }
+
+constexpr char kIconFollows = '_';
 
 // Where a text is being written.
 struct MenuPen {
@@ -128,28 +134,28 @@ struct MenuPen {
     u32 line_ends = 0;
 
     s32 line_height() const { return capital_height + 2; }
-    void align_first_line(Text line);
-    void begin_line(Text line);
+    void align_first_line(std::string_view text);
+    void begin_line(std::string_view rest);
     void write_letter(u8 letter);
     void write_icon(u8 letter) const;
-    void write(Text text);
+    void write(std::string_view text);
     void draw_cursor() const;
     void draw_box() const;
 };
 
-void MenuPen::align_first_line(Text line) {
+void MenuPen::align_first_line(std::string_view text) {
     constexpr s32 kScreenWidth = 640;
-    const s32 width = mnu_text_width(handle, line);
+    const s32 width = line_width(handle, text);
     if (style & kTextInMiddle) x = s16((kScreenWidth - width) >> 1);
     else if (style & kTextCentred) x = s16(edge - (width >> 1));
     else if (style & kTextEndsAtX) x = s16(edge - width);
     line_start = x;
 }
 
-void MenuPen::begin_line(Text line) {
+void MenuPen::begin_line(std::string_view rest) {
     ++line_ends;
     y = s16(y + line_height());
-    if (style & kTextEndsAtX) line_start = s16(edge - mnu_text_width(handle, line));
+    if (style & kTextEndsAtX) line_start = s16(edge - line_width(handle, rest));
     x = line_start;
 }
 
@@ -172,18 +178,18 @@ void MenuPen::write_icon(u8 letter) const {
     if (capital_height == 16) draw_image(kCrossImage, x, y);
 }
 
-void MenuPen::write(Text text) {
-    for (; *text; text = text + 1) {
+void MenuPen::write(std::string_view text) {
+    for (; !text.empty(); text.remove_prefix(1)) {
         left = std::min<s32>(left, x);
         top = std::min<s32>(top, y);
-        if (*text == '\n') {
-            begin_line(text + 1);
-        } else if (*text != '_') {
-            write_letter(*text);
+        if (text[0] == '\n') {
+            begin_line(text.substr(1));
+        } else if (text[0] != kIconFollows) {
+            write_letter(u8(text[0]));
         } else {
-            text = text + 1;
-            if (!*text) return;
-            write_icon(*text);
+            text.remove_prefix(1);
+            if (text.empty()) return;
+            write_icon(u8(text[0]));
         }
         right = std::max<s32>(right, x);
         bottom = std::max<s32>(bottom, y);
@@ -203,18 +209,18 @@ void MenuPen::draw_box() const {
 
 constexpr Ptr<PulsingColour> glow{0x800CD348};
 
+u32 draw_text(Ptr<FontHandle>, s16 x, s16 y, std::string_view, u32 style, u32 colour);
+
 // Two copies around it shimmer and pulse.
-u32 draw_glowing(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style) {
+u32 draw_glowing(Ptr<FontHandle> font, s16 x, s16 y, std::string_view text, u32 style) {
     pulse(glow, kPulseSpeed);
     const u32 plain = style & ~u32(kTextGlows);
-    mnu_draw_text(font, s16(x - 3), s16(y - 2), text, plain | kTextShimmers, glow->colour);
-    mnu_draw_text(font, s16(x + 3), s16(y + 2), text, plain | kTextShimmers, glow->colour);
-    return mnu_draw_text(font, x, y, text, plain, kPlainColour);
+    draw_text(font, s16(x - 3), s16(y - 2), text, plain | kTextShimmers, glow->colour);
+    draw_text(font, s16(x + 3), s16(y + 2), text, plain | kTextShimmers, glow->colour);
+    return draw_text(font, x, y, text, plain, kPlainColour);
 }
 
-}  // namespace
-
-u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 colour) {
+u32 draw_text(Ptr<FontHandle> font, s16 x, s16 y, std::string_view text, u32 style, u32 colour) {
     if (MenuPartLeftOut::is_on) return 0;
     if (style & kTextGlows) return draw_glowing(font, x, y, text, style);
 
@@ -222,8 +228,47 @@ u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 
     pen.align_first_line(text);
     pen.write(text);
     if (style & kTextHasCursor) pen.draw_cursor();
-    if (style & kTextOnBox && *text) pen.draw_box();
+    if (style & kTextOnBox && !text.empty()) pen.draw_box();
     return pen.line_ends;
+}
+
+// In capitals, as far as the font has them.
+std::string in_letters_of(const FontRecord& font, std::string_view words) {
+    const std::string capitals = upper_case(std::string(words));
+    std::string text;
+    for (std::string_view rest = capitals; !rest.empty();) {
+        const char32_t character = text_take_character(rest);
+        const char32_t letter = character == '[' ? U'(' : character == ']' ? U')' : character;
+        const bool is_known = letter < std::size(font.index) && letter != kIconFollows && font.index[letter];
+        if (letter == ' ' || is_known) text += char(letter);
+    }
+    return text;
+}
+
+}  // namespace
+
+u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 colour) {
+    return draw_text(font, x, y, text_at(text, -1), style, colour);
+}
+
+void draw_words(Ptr<FontHandle> font, s32 x, s32 y, std::string_view words, u32 style, u32 colour) {
+    draw_text(font, s16(x), s16(y), in_letters_of(*font->font, words), style, colour);
+}
+
+std::vector<std::string> wrap_words(Ptr<FontHandle> font, std::string_view words, s32 width, u32 most_lines) {
+    std::vector<std::string> lines;
+    const std::string text = in_letters_of(*font->font, words);
+    for (const std::string_view word : split(text, " ")) {
+        if (word.empty()) continue;
+        const std::string longer = lines.empty() ? "" : lines.back() + " " + std::string(word);
+        if (!lines.empty() && line_width(font, longer) <= width) lines.back() = longer;
+        else lines.emplace_back(word);
+    }
+    if (lines.size() > most_lines) {
+        lines.resize(most_lines);
+        if (most_lines) lines.back() += "...";
+    }
+    return lines;
 }
 
 void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style, u32 colour) {
@@ -237,11 +282,11 @@ void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text) {
 }
 
 static const TranslatedFunctions functions(kMnu, {
-    {0x800CAABC, translated<mnu_draw_rect>},
-    {0x800CAB78, translated<mnu_draw_sprite>},
-    {0x800CAC6C, translated<mnu_draw_wide_sprite>},
-    {0x800CB1E0, translated<mnu_play_sound>},
-    {0x800CB4B8, translated<mnu_draw_text>},
-    {0x800CBD54, translated<mnu_text_width>},
-    {0x800CBDE8, translated<mnu_highlight_pulse_step>},
-});
+                                                     {0x800CAABC, translated<mnu_draw_rect>},
+                                                     {0x800CAB78, translated<mnu_draw_sprite>},
+                                                     {0x800CAC6C, translated<mnu_draw_wide_sprite>},
+                                                     {0x800CB1E0, translated<mnu_play_sound>},
+                                                     {0x800CB4B8, translated<mnu_draw_text>},
+                                                     {0x800CBD54, translated<mnu_text_width>},
+                                                     {0x800CBDE8, translated<mnu_highlight_pulse_step>},
+                                                 });

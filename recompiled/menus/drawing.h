@@ -5,6 +5,9 @@
 
 #include <functional>
 #include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
 
 struct FontHandle;
 struct MenuImage;
@@ -85,6 +88,12 @@ enum MenuTextStyle : u32 {
 u32 mnu_draw_text(Ptr<FontHandle> font, s16 x, s16 y, Text text, u32 style, u32 colour);
 // Pixels that a text's first line takes.
 s16 mnu_text_width(Ptr<FontHandle> font, Text text);
+
+// Words that are not in the game's memory: in capitals, without what the font has no letter for.
+void draw_words(Ptr<FontHandle> font, s32 x, s32 y, std::string_view words, u32 style = kTextCentred,
+                u32 colour = kPlainColour);
+// Their lines, each as wide as given or a single word; "..." ends the last when there are more.
+std::vector<std::string> wrap_words(Ptr<FontHandle> font, std::string_view words, s32 width, u32 most_lines);
 
 // One of the game's texts.
 void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style = kTextCentred,

@@ -100,7 +100,7 @@ void load_everything(CpuState& cpu) {
 
 void reset_menus() {
     menu_unread[0] = menu_unread[1] = 0;
-    constexpr SlotState kStates[] = {kSlotIsHuman, kSlotIsComputer, kSlotIsOff, kSlotIsOff};
+    constexpr SetupSlotState kStates[] = {kSlotIsHuman, kSlotIsComputer, kSlotIsOff, kSlotIsOff};
     for (u32 i = 0; i < std::size(kStates); ++i) player_slots[i].state = kStates[i];
     *menu_unread2 = 1;
     *menu_slot = 0;
@@ -221,13 +221,11 @@ void mnu_run_screen(CpuState& cpu) {
     find_pads(cpu);
     if (!is_first_pad_there() && match_settings->waits_for_pad) mnu_wait_pad_port1(cpu);
     sys_ot_clear();
-    run_screen(cpu);
+    party_frame(cpu);
+    if (!menu_frame(cpu)) run_screen(cpu);
     sys_ot_link(current_frame().list.get() + 1);
-    {
-        const MenuFrameEnd frame_end;
-        const bool keeps_picture = *menu_screen == kMapPictureScreen;
-        sys_frame_end(cpu, keeps_picture ? kShowFrame | kDrawFrame : kShowFrame | kDrawFrame | kClearFrame);
-    }
+    const bool keeps_picture = *menu_screen == kMapPictureScreen;
+    sys_frame_end(cpu, keeps_picture ? kShowFrame | kDrawFrame : kShowFrame | kDrawFrame | kClearFrame);
     sdk_gpu_draw_sync(cpu, 0);
 }
 

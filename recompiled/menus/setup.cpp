@@ -25,7 +25,7 @@ bool is_edited(u32 slot) { return *edits_slot && u32(*menu_slot) == slot; }
 bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
 u16 pressed_by(u32 player) { return has_pad(player) ? game_pads[match_settings->pad[player]].pressed : u16(0); }
 
-void set_state(u32 slot, SlotState state) {
+void set_state(u32 slot, SetupSlotState state) {
     player_slots[slot].state = state;
     player_slots[slot].row = kSideRow;
 }
@@ -101,7 +101,7 @@ void go_back(CpuState& cpu) {
 // The slots as teams: first the humans', then the computer's.
 std::array<u32, kPlayersAtOnce> slots_by_team() {
     std::array<u32, kPlayersAtOnce> slots = {0, 1, 2, 3};
-    for (const SlotState wanted : {kSlotIsHuman, kSlotIsComputer})
+    for (const SetupSlotState wanted : {kSlotIsHuman, kSlotIsComputer})
         for (auto place = slots.begin(); place != slots.end(); ++place) {
             if (player_slots[*place].state >= wanted) continue;
             const auto found = std::find_if(place, slots.end(), [&](u32 i) { return player_slots[i].state == wanted; });

@@ -4,7 +4,7 @@
 
 struct MenuPoint;
 
-enum SlotState : s16 { kSlotIsOff, kSlotIsComputer, kSlotIsHuman };
+enum SetupSlotState : s16 { kSlotIsOff, kSlotIsComputer, kSlotIsHuman };
 
 // One of the four places of the player set-up
 struct MenuPlayerSlot {
@@ -14,7 +14,7 @@ struct MenuPlayerSlot {
     Ram<u16> unused;
     Ram<u32> colour;      // of its picture, 0x00bbggrr; white flashes
     Ram<s16> side;        // 0 to 8; 3: nobody plays
-    Ram<s16> state;       // SlotState
+    Ram<s16> state;       // SetupSlotState
     Ram<s16> last_state;  // at the start of this frame
     Ram<s16> rating;      // 0 to 5
     Ram<u32> unused2;

@@ -15,16 +15,6 @@ namespace {
 constexpr u32 kMostIdleFrames = 1800, kDemo = 2;
 constexpr bool kIdleMenusStartDemo = false;  // the console's game shows one after a minute
 
-// However the menus' frame ends: a soft reset leaves it by an exception.
-struct MenuFrame {
-    explicit MenuFrame(CpuState& cpu) { menu_flow_hook(cpu); }
-    ~MenuFrame() { menu_unlink_hook(); }
-};
-u32 run_menus(CpuState& cpu) {
-    const MenuFrame frame(cpu);
-    return call_at<u32>(cpu, address_of<mnu_frame>());
-}
-
 u32 sys_after_battle() { return 1; }
 void sys_menu_no_step() {}
 void sys_battle_no_step() {}
@@ -42,7 +32,7 @@ u32 sys_menu_loop(CpuState& cpu) {
         if (game_pads->held || !kIdleMenusStartDemo) idle = 0;
 
         if (*menu_state == kMenusRun) platform_restart_done();  // this frame can be seen
-        const u32 result = run_menus(cpu);
+        const u32 result = call_at<u32>(cpu, address_of<mnu_frame>());
         if (is_demo_due) return kDemo;
         if (result) return result;
     }

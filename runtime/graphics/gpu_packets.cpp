@@ -75,9 +75,6 @@ u32 mode_of(u32 command, bool textured, bool gouraud) {
 bool hud_takes(const Primitive& record) {
     const u32 hud_class = gpu_packet_marks.hud_class;
     if (hud_class == 2 && record.kind != Primitive::line) hud_keep_primitive(record);
-    if (hud_class == 4 && record.count == 4 && (record.mode & (kTextured | kSemiTransparent)) == kTextured)
-        if (const TexelBox box = texel_box(record); box.width == 32 && box.height == 32)
-            hud_capture_icon(record.state.texpage | u32(record.state.clut) << 16, box.u, box.v);
     return hud_class != 0;
 }
 

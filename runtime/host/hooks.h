@@ -15,9 +15,6 @@ struct QuickBattle {  // to be played at once; -1: as the game has it
 };
 
 // --- The online menu inside the game's menus ---------------------------------------------------
-inline void menu_link_hook(CpuState&, u32 /*display_list*/) {}  // before the menu's frame list is drawn
-inline void menu_flow_hook(CpuState&) {}                        // before a menu frame
-inline void menu_unlink_hook() {}                               // after it
 inline bool menu_flow_in_setup() { return false; }
 inline bool menu_is_typing() { return false; }  // its text field has the keyboard
 inline void menu_text_input(u32 /*frames*/) {}
@@ -49,8 +46,6 @@ u32 disc_custom_crate_zones(u32 map, u32 levels_bin);   // the address of what t
 
 // --- Per-player views ----------------------------------------------------------------------------
 inline void view_frame_hook() {}  // once a game frame, before its state routine
-inline void view_build_begin(u32 /*view*/) {}
-inline void view_build_end() {}
 inline bool view_list_start() { return false; }  // this display list has views to choose from
 inline bool view_filter_packet(u32 /*address*/, u32* /*words*/, u32 /*count*/) { return true; }  // true: it stays
 inline void view_list_end() {}
@@ -62,14 +57,13 @@ inline u32 hud_tag_classify(u32 /*packet*/) { return 0; }
 inline void hud_tag_list_end() {}
 inline bool hud_is_modern() { return false; }
 inline void hud_frame_swap() {}
-inline void hud_capture_icon(u32 /*page_and_clut*/, u32 /*u*/, u32 /*v*/) {}
 inline bool hud_player_list_shown() { return false; }
 inline void hud_frame(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[4]) {}
 inline void hud_draw_nametags(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[6]) {}
 inline const OverlayPiece* hud_build_boxes_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
 inline bool hud_build_hit_test(s32 /*x*/, s32 /*y*/) { return false; }
-inline void hud_build_send() {}
-inline void hud_build_poll() {}
+inline void hud_build_send() {}  // a clicked box becomes an order in this machine's pad
+inline void pad_orders_take() {}  // out of all players' pads, when they are there
 
 // --- Notices and the pause menu ------------------------------------------------------------------
 inline void notice_post(const std::string& /*text*/, u32 /*seconds*/) {}

@@ -1,82 +1,46 @@
 #include "host/overlay_chips.h"
 
 #include "host/hooks.h"
+#include "host/overlay_canvas.h"
 #include "host/platform.h"
 #include "host/settings.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <string_view>
-#include <utility>
 
 namespace {
 
-constexpr u32 kWhite = 0xFFFFFFFF, kOrange = 0xFF2896FF, kGrey = 0xFFBEBEBE, kBackground = 0xE6000000;
-constexpr u32 kGlyphWidth = 5, kGlyphHeight = 7, kAdvance = 6, kLineHeight = 10;
+constexpr u32 kWhite = premultiplied(0xFFFFFF), kOrange = premultiplied(0xFF9628);
 
-// Ten glyphs a strip, in the alphabet's order.
-constexpr std::string_view kAlphabet = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ-.:,'()!/?";
-// clang-format off
-constexpr const char* kGlyphs[5][kGlyphHeight] = {
-    {" ###    #    ###   ###     #  #####   ##  #####  ###   ### ",
-     "#   #  ##   #   # #   #   ##  #      #        # #   # #   #",
-     "#  ##   #       #     #  # #  ####  #        #  #   # #   #",
-     "# # #   #     ##    ##  #  #      # ####    #    ###   ####",
-     "##  #   #    #        # #####     # #   #   #   #   #     #",
-     "#   #   #   #     #   #    #  #   # #   #   #   #   #    # ",
-     " ###   ###  #####  ###     #   ###   ###    #    ###   ##  "},
-    {" ###  ####   ###  ####  ##### #####  ###  #   #  ###    ###",
-     "#   # #   # #   # #   # #     #     #   # #   #   #      # ",
-     "#   # #   # #     #   # #     #     #     #   #   #      # ",
-     "##### ####  #     #   # ####  ####  # ### #####   #      # ",
-     "#   # #   # #     #   # #     #     #   # #   #   #      # ",
-     "#   # #   # #   # #   # #     #     #   # #   #   #   #  # ",
-     "#   # ####   ###  ####  ##### #      ###  #   #  ###   ##  "},
-    {"#   # #     #   # #   #  ###  ####   ###  ####   #### #####",
-     "#  #  #     ## ## ##  # #   # #   # #   # #   # #       #  ",
-     "# #   #     # # # ##  # #   # #   # #   # #   # #       #  ",
-     "##    #     # # # # # # #   # ####  #   # ####   ###    #  ",
-     "# #   #     #   # #  ## #   # #     # # # # #       #   #  ",
-     "#  #  #     #   # #  ## #   # #     #  #  #  #      #   #  ",
-     "#   # ##### #   # #   #  ###  #      ## # #   # ####    #  "},
-    {"#   # #   # #   # #   # #   # #####                        ",
-     "#   # #   # #   # #   # #   #     #              ##        ",
-     "#   # #   # #   #  # #  #   #    #               ##        ",
-     "#   # #   # # # #   #    # #    #    ###                   ",
-     "#   # #   # # # #  # #    #    #                 ##    ##  ",
-     "#   #  # #  ## ## #   #   #   #            ##    ##    ##  ",
-     " ###    #   #   # #   #   #   #####        ##          #   "},
-    {"  #      #   #      #       #  ### ",
-     "  #     #     #     #       # #   #",
-     " #     #       #    #      #      #",
-     "       #       #    #     #      # ",
-     "       #       #    #    #      #  ",
-     "        #     #         #          ",
-     "         #   #      #   #       #  "}};
-// clang-format on
+class Panel {
+    struct Shown {
+        std::vector<OverlayLine> lines;
+        s32 scale;
+        bool operator==(const Shown&) const = default;
+    };
+    KeptOverlay<Shown> kept_;
 
-bool glyph_pixel(char letter, u32 x, u32 y) {
-    if (letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
-    const std::size_t glyph = kAlphabet.find(letter);
-    return glyph != kAlphabet.npos && kGlyphs[glyph / 10][y][glyph % 10 * kAdvance + x] == '#';
-}
-
-void draw_line(OverlayPanel& panel, const OverlayLine& line, u32 top) {
-    const u32 scale = panel.scale, width = u32(line.text.size()) * kAdvance;
-    for (u32 y = 0; y < kGlyphHeight * scale; ++y)
-        for (u32 x = 0; x < width * scale; ++x) {
-            const u32 column = x / scale % kAdvance;
-            if (column < kGlyphWidth && glyph_pixel(line.text[x / scale / kAdvance], column, y / scale))
-                panel.pixels[(top + y) * panel.piece.width + 4 * scale + x] = line.colour;
-        }
-}
-
-void draw_background(OverlayPanel& panel) {
-    const u32 width = panel.piece.width, height = panel.piece.height, scale = panel.scale;
-    panel.pixels.assign(std::size_t(width) * height, kGrey);
-    for (u32 y = scale; y < height - scale; ++y)
-        std::fill_n(&panel.pixels[y * width + scale], width - 2 * scale, kBackground);
-}
+public:
+    OverlayPiece* show(const std::vector<OverlayLine>& lines, u32 client_height) {
+        constexpr u32 kLineHeight = 10;
+        const s32 scale = s32(std::max((client_height + 540) / 1080, 1u));
+        OverlayPiece* piece = kept_.show({lines, scale}, [&](OverlayCanvas& canvas) {
+            u32 longest = 0;
+            for (const OverlayLine& line : lines) longest = std::max(longest, chip_letters.width(line.text));
+            const s32 width = scale * s32(longest + 8), height = scale * s32(lines.size() * kLineHeight + 3);
+            canvas.begin(u32(width), u32(height));
+            canvas.box(0, 0, width, height, 0, premultiplied(0, 0xE6));
+            canvas.frame(0, 0, width, height, 0, scale, premultiplied(0xBEBEBE));
+            s32 y = 3 * scale;
+            for (const OverlayLine& line : lines) {
+                canvas.write(chip_letters, line.text, 4 * scale, y, u32(scale), line.colour);
+                y += s32(kLineHeight) * scale;
+            }
+        });
+        piece->x = piece->y = 4 * scale;
+        return piece;
+    }
+};
 
 template <typename... Values>
 std::string format(const char* text, Values... values) {
@@ -103,21 +67,6 @@ std::string fps_text() {
 
 }  // namespace
 
-void OverlayPanel::draw(std::vector<OverlayLine> new_lines, u32 client_height) {
-    const u32 new_scale = std::max((client_height + 540) / 1080, 1u);
-    if (new_lines == lines && new_scale == scale) return;
-    lines = std::move(new_lines);
-    scale = new_scale;
-    std::size_t longest = 0;
-    for (const OverlayLine& line : lines) longest = std::max(longest, line.text.size());
-    piece.width = scale * (u32(longest) * kAdvance - 1 + 8);
-    piece.height = scale * (u32(lines.size()) * kLineHeight + 3);
-    draw_background(*this);
-    for (u32 i = 0; i < lines.size(); ++i) draw_line(*this, lines[i], (kLineHeight * i + 3) * scale);
-    piece.pixels = pixels.data();
-    ++piece.generation;
-}
-
 bool FrameRate::sample(s64 now, s64 frequency) {
     if (frames < 0) window_began = now;
     ++frames;
@@ -138,11 +87,9 @@ void overlay_fps_sample() {
 }
 
 const OverlayPiece* overlay_fps_chip(u32 client_height) {
-    static OverlayPanel panel;
+    static Panel panel;
     if (!settings.show_fps || client_height == 0) return nullptr;
-    panel.draw({{fps_text(), kWhite}}, client_height);
-    panel.piece.x = panel.piece.y = s32(4 * panel.scale);
-    return &panel.piece;
+    return panel.show({{fps_text(), kWhite}}, client_height);
 }
 
 std::vector<OverlayLine> overlay_ping_lines(const NetPings& pings) {
@@ -159,15 +106,14 @@ std::vector<OverlayLine> overlay_ping_lines(const NetPings& pings) {
 }
 
 const OverlayPiece* overlay_ping_chip(u32 client_width, u32 client_height) {
-    static OverlayPanel panel;
+    static Panel panel;
     if (!settings.show_ping || client_width == 0 || client_height == 0) return nullptr;
     if (!net_is_online() || menu_flow_in_setup() || hud_player_list_shown()) return nullptr;
     NetPings pings;
     net_get_ping_info(pings);
-    std::vector<OverlayLine> lines = overlay_ping_lines(pings);
+    const std::vector<OverlayLine> lines = overlay_ping_lines(pings);
     if (lines.empty()) return nullptr;
-    panel.draw(std::move(lines), client_height);
-    panel.piece.x = s32(client_width) - s32(panel.piece.width + 4 * panel.scale);
-    panel.piece.y = s32(4 * panel.scale);
-    return &panel.piece;
+    OverlayPiece* piece = panel.show(lines, client_height);
+    piece->x = s32(client_width) - s32(piece->width) - piece->x;
+    return piece;
 }

@@ -19,15 +19,6 @@ struct OverlayLine {
 };
 std::vector<OverlayLine> overlay_ping_lines(const NetPings&);
 
-struct OverlayPanel {
-    std::vector<OverlayLine> lines;
-    u32 scale = 0;
-    std::vector<u32> pixels;
-    OverlayPiece piece{};
-
-    void draw(std::vector<OverlayLine> new_lines, u32 client_height);  // only when something has changed
-};
-
 struct FrameRate {
     s64 frames = -1, window_began = 0;  // measured over half a second
     int per_second = -1;                // -1: not measured yet

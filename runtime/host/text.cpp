@@ -24,29 +24,27 @@ void text_append_utf8(std::string& out, char32_t character) {
     else out += {char(0xF0 | character >> 18), tail(12), tail(6), tail(0)};
 }
 
-// The length of the UTF-8 character that the text begins with; 0 when it is none.
-static std::size_t utf8_character(std::string_view text) {
+char32_t text_take_character(std::string_view& text) {
     const u8 first = u8(text[0]);
-    if (first < 0x80) return 1;
     const std::size_t length = std::size_t(std::countl_one(first));
-    if (length < 2 || length > 4 || length > text.size()) return 0;
-    u32 character = first & (0x7Fu >> length);
+    const auto take = [&](std::size_t bytes, char32_t character) {
+        text.remove_prefix(bytes);
+        return character;
+    };
+    if (length < 2 || length > 4 || length > text.size()) return take(1, first);
+    char32_t character = first & (0x7Fu >> length);
     for (const char next : text.substr(1, length - 1)) {
-        if ((next & 0xC0) != 0x80) return 0;
+        if ((next & 0xC0) != 0x80) return take(1, first);
         character = character << 6 | (next & 0x3F);
     }
-    constexpr u32 kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
+    constexpr char32_t kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
     const bool surrogate = character >= 0xD800 && character <= 0xDFFF;
-    return character >= kLowest[length] && character <= 0x10FFFF && !surrogate ? length : 0;
+    const bool is_one = character >= kLowest[length] && character <= 0x10FFFF && !surrogate;
+    return is_one ? take(length, character) : take(1, first);
 }
 
 std::string text_as_utf8(std::string_view text) {
     std::string out;
-    while (!text.empty()) {
-        const std::size_t length = utf8_character(text);
-        if (length) out += text.substr(0, length);
-        else out += {char(0xC0 | u8(text[0]) >> 6), char(0x80 | (text[0] & 0x3F))};
-        text.remove_prefix(length ? length : 1);
-    }
+    while (!text.empty()) text_append_utf8(out, text_take_character(text));
     return out;
 }

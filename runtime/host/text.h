@@ -25,6 +25,8 @@ s32 text_number(std::string_view text);  // the decimal number that it begins wi
 std::string text_printable(std::string_view text, std::size_t most);
 
 void text_append_utf8(std::string& out, char32_t character);
+// The first character of a text, which loses it. A byte that is no UTF-8 is taken for the letter that older Windows
+// programs wrote so.
+char32_t text_take_character(std::string_view& text);
 
-// Bytes that are no UTF-8 are taken for the letters that older Windows programs wrote so.
 std::string text_as_utf8(std::string_view text);

@@ -19,25 +19,6 @@ TEST(OverlayChips, FrameRateIsMeasuredOverHalfASecond) {
     EXPECT_EQ(rate.frame_time, 347);
 }
 
-TEST(OverlayChips, APanelIsDrawnAnewOnlyWhenItChanges) {
-    OverlayPanel panel;
-    panel.draw({{"ab%1", ~0u}}, 1619);
-    const std::vector<u32> small = panel.pixels;
-    EXPECT_EQ(panel.piece.width, 4 * 6 - 1 + 8u);
-    EXPECT_EQ(panel.piece.height, 13u);
-    panel.draw({{"ab%1", ~0u}}, 1080);
-    EXPECT_EQ(panel.piece.generation, 1u);
-    panel.draw({{"AB 1", ~0u}}, 1080);  // looks the same
-    EXPECT_EQ(panel.piece.generation, 2u);
-    EXPECT_EQ(panel.pixels, small);
-    panel.draw({{"AB 1", ~0u}, {"C", ~0u}}, 1620);
-    EXPECT_EQ(panel.piece.width, 2 * 31u);
-    EXPECT_EQ(panel.piece.height, 2 * 23u);
-    for (u32 y = 0; y < 26; ++y)  // twice the size, up to the border at the bottom
-        for (u32 x = 0; x < 62 && y < 24; ++x)
-            ASSERT_EQ(panel.pixels[y * 62 + x], small[y / 2 * 31 + x / 2]) << x << "," << y;
-}
-
 TEST(OverlayChips, PingsNameTheOtherPlayersAndTheirRoute) {
     NetPings pings{.players = 5,
                    .self = 1,

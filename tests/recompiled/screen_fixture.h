@@ -1,7 +1,7 @@
 // The game's screen, and a made-up font: what a test has written there can be read again from its pixels.
 #pragma once
 #include "graphics/renderer.h"
-#include "host/overlay_chips.h"
+#include "host/overlay_canvas.h"
 #include "main/start_up_data.h"
 #include "sdk/callbacks.h"
 #include "sys/fonts.h"
@@ -19,17 +19,16 @@ struct TestFont {
     static constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ.,!?:-";
     static constexpr s32 kWidth = 12, kHeight = 14, kLineHeight = 16, kDots = 256, kRows = 48;
 
-    OverlayPanel panel;
+    OverlayCanvas canvas;
     TestFont() {
-        panel.draw({{std::string(kLetters.substr(0, 16)), ~0u}, {std::string(kLetters.substr(16)), ~0u}}, 2160);
+        canvas.begin(kDots, kRows);
+        for (std::size_t i = 0; i < kLetters.size(); ++i)
+            canvas.write(chip_letters, kLetters.substr(i, 1), left(i), top(i), 2, ~0u);
     }
 
     static s32 left(std::size_t letter) { return 8 + s32(letter % 16) * kWidth; }
     static s32 top(std::size_t letter) { return 6 + s32(letter / 16) * 20; }
-    bool dot(s32 x, s32 y) const {
-        return u32(x) < panel.piece.width && u32(y) < panel.piece.height &&
-               panel.pixels[u32(y) * panel.piece.width + u32(x)] == ~0u;
-    }
+    bool dot(s32 x, s32 y) const { return u32(x) < kDots && u32(y) < kRows && canvas.piece.pixels[y * kDots + x]; }
 
     // Its picture: 16 colours, of which one is used.
     std::vector<u8> tim(s16 x, s16 y) const {

@@ -30,6 +30,7 @@
 #include "battle/views/drawing.h"
 #include "battle/weapons/shots.h"
 #include "battle/weapons/weapons.h"
+#include "game_hooks.h"
 #include "host/log.h"
 #include "lessons/lesson.h"
 #include "sdk/constructors.h"
@@ -319,6 +320,7 @@ u32 eng_match_frame(CpuState& cpu) {
         *paused_by_button = 0;
         tuto_frame(cpu, false);
     }
+    build_orders_carry_out(cpu);
     eng_tiles_update();
     if (match_settings->level >= 29 && match_settings->level <= 32) eng_ground_throw_sparks(cpu);
     if (*match_state != kMatchIsHeld) eng_modules_update(cpu);

@@ -306,13 +306,12 @@ void mark_stack(CpuState& cpu, bool is_in_scratchpad) {
 
 void build_view(CpuState& cpu, Ptr<PlayerView> view) {
     const auto call = [&](u32 routine) {
-        if (!routine) return;
-        view_build_begin(view->screen_view.get().address);
-        call_at(cpu, routine, view->screen_view, view->camera, view->player);
-        view_build_end();
+        if (routine) call_at(cpu, routine, view->screen_view, view->camera, view->player);
     };
+    view_build_begin(view);
     call(view->screen_view->prepare);
     call(view->screen_view->draw);
+    view_build_end();
 }
 
 bool needs_clear_background() { return match_settings->is_tutorial || *match_is_decided; }

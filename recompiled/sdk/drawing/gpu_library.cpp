@@ -1,7 +1,6 @@
 #include "sdk/drawing/gpu_library.h"
 
 #include "console/kernel/kernel_calls.h"
-#include "host/hooks.h"
 #include "sdk/callbacks.h"
 #include "sdk/drawing/gpu_driver.h"
 #include "sdk/drawing/gpu_queue.h"
@@ -143,7 +142,6 @@ Packet sdk_gpu_clear_otag_r(CpuState& cpu, Packet table, u32 entries) {
 s32 sdk_gpu_draw_otag(CpuState& cpu, Packet first) {
     cpu_enter(cpu);
     gpu_report(cpu, kDrawText, first);
-    menu_link_hook(cpu, first.address);
     const GpuDriverTable& driver = *gpu_library->driver;
     return call_at<s32>(cpu, driver.queue, driver.send_list, first, 0, 0);
 }

@@ -174,7 +174,7 @@ TEST_F(MenuBattles, DoNotBeginWithoutAMap) {
 
 TEST_F(MenuBattles, ArePlayedInTheOrderHumansComputerNobody) {
     struct {
-        SlotState states[4];
+        SetupSlotState states[4];
         u32 slots[4];
     } const cases[] = {{{kSlotIsHuman, kSlotIsOff, kSlotIsComputer, kSlotIsHuman}, {0, 3, 2, 1}},
                        {{kSlotIsComputer, kSlotIsOff, kSlotIsComputer, kSlotIsHuman}, {3, 2, 0, 1}}};

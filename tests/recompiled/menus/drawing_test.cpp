@@ -30,12 +30,32 @@ TEST_F(MenuDrawing, TextsStandWhereTheirStyleSays) {
                        {kTextCentred, 100 - kStep, 100 - kStep},
                        {kTextEndsAtX, 100 - 2 * kStep, 100 - kStep}};
     for (const auto& [style, first, second] : cases)
-        EXPECT_EQ(places_of("AB\nC", style), (std::vector{packet_pair(first, 50), packet_pair(first + kStep, 50),
-                                                          packet_pair(second, 64)}))
+        EXPECT_EQ(places_of("AB\nC", style),
+                  (std::vector{packet_pair(first, 50), packet_pair(first + kStep, 50), packet_pair(second, 64)}))
             << style;
     EXPECT_EQ(mnu_draw_text(*medium_font, 0, 0, write("A\n\nB"), 0, 0), 2u);
     EXPECT_EQ(mnu_text_width(*small_font, write("AB~\nCCC")), 2 * kLetterWidth + 2) << "~ has no glyph";
     EXPECT_EQ(mnu_text_width(*large_font, write("AB")), 2 * kLetterWidth + 4);
+}
+
+TEST_F(MenuDrawing, WordsFromOutsideAreCapitalsThatTheFontHas) {
+    const auto words = [&](std::string_view given) {
+        sys_ot_clear();
+        draw_words(*medium_font, 100, 50, given, 0);
+        return places(drawn(kTextLayer));
+    };
+    places_of("ABC", 0);
+    const std::vector<u32> letters = places(drawn(kTextLayer));
+    EXPECT_EQ(words("a_b~\n[C]\xC3\xA9"), letters);
+    EXPECT_TRUE(words("").empty());
+    EXPECT_TRUE(drawn().empty()) << "no picture for _b";
+
+    constexpr s32 kWidth = 5 * (kLetterWidth + 2);
+    const auto lines = [&](std::string_view given, u32 most) { return wrap_words(*medium_font, given, kWidth, most); };
+    EXPECT_EQ(lines("a  b", 9), std::vector<std::string>{"A B"});
+    EXPECT_EQ(lines("ab cde everything f", 9), (std::vector<std::string>{"AB CDE", "EVERYTHING", "F"}));
+    EXPECT_EQ(lines("ab cde everything f", 2), (std::vector<std::string>{"AB CDE", "EVERYTHING..."}));
+    EXPECT_TRUE(lines(" ", 2).empty());
 }
 
 TEST_F(MenuDrawing, ShimmeringLettersAreColouredByPlace) {

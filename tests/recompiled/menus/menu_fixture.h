@@ -90,7 +90,7 @@ struct MenuWalk : MenuFixture {
         }
         screen->least_blanks = 1;
         constexpr u16 kSides[] = {0, 7, 2, 8};
-        constexpr SlotState kStates[] = {kSlotIsHuman, kSlotIsComputer, kSlotIsOff, kSlotIsOff};
+        constexpr SetupSlotState kStates[] = {kSlotIsHuman, kSlotIsComputer, kSlotIsOff, kSlotIsOff};
         for (u32 i = 0; i < 4; ++i) {
             game_options->side[i] = kSides[i];
             player_slots[i].state = kStates[i];
