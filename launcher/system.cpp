@@ -3,6 +3,8 @@
 #include "host/files.h"
 
 #include <chrono>
+#include <cstdio>
+#include <random>
 
 // As Windows programs take their command line apart: a quote needs a backslash, and backslashes before a quote are
 // doubled.
@@ -31,6 +33,17 @@ int launcher_run_and_wait(ProgramStart start) {
     start.environment.push_back("VG_HIDDEN=1");  // the game opens no message box: its exit code tells enough
     ChildProgram program;
     return program.start(start) ? program.wait() : -1;
+}
+
+std::string launcher_secret() {
+    std::random_device random;
+    std::string digits;
+    for (int i = 0; i < 4; ++i) {
+        char part[9];
+        std::snprintf(part, sizeof part, "%08x", unsigned(random()));
+        digits += part;
+    }
+    return digits;
 }
 
 FileStat launcher_stat_file(const std::string& path) {

@@ -45,6 +45,8 @@ int launcher_run_and_wait(ProgramStart);  // unseen; its exit code, -1: it did n
 std::string launcher_command_line(const std::string& program, const std::vector<std::string>& arguments);
 bool launcher_restart();  // the launcher of the game folder, after an update
 
+std::string launcher_secret();  // 32 digits that no other program can guess
+
 // --- Files ----------------------------------------------------------------------------------------------------
 // Reading, writing, listing and making folders: host/files.h.
 struct FileStat {

@@ -18,7 +18,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <random>
 
 namespace {
 
@@ -48,17 +47,6 @@ void fail(const std::string& error) {
 std::string log_of(std::string_view script) { return editor_path(std::string(script) + ".log"); }
 std::string work_folder() { return editor_path("work"); }
 std::string keys_file() { return editor_path("keys.txt"); }
-
-std::string make_key() {
-    std::random_device random;
-    std::string key;
-    for (int i = 0; i < 4; ++i) {
-        char digits[9];
-        std::snprintf(digits, sizeof digits, "%08x", unsigned(random()));
-        key += digits;
-    }
-    return key;
-}
 
 bool start_python(ChildProgram& child, std::string_view script, std::string_view log,
                   std::vector<std::string> arguments, std::vector<std::string> environment) {
@@ -110,7 +98,7 @@ void start_server() {
     if (!files_write(keys_file(), {})) return fail("couldn't write the editor's key file");
     start_python(run.server, "editor_server.py", "server", {std::to_string(editor.port)},
                  {"VG_EDITOR_WORK=" + work_folder(), "VG_PORT_MAPS=" + maps_folder(), "VG_EDIT_LEVEL=" + run.level,
-                  "VG_EDITOR_TOKEN=" + make_key(), "VG_EDITOR_KEYS_FILE=" + keys_file()});
+                  "VG_EDITOR_TOKEN=" + launcher_secret(), "VG_EDITOR_KEYS_FILE=" + keys_file()});
 }
 
 // --- Getting it ----------------------------------------------------------------------------------------
@@ -265,7 +253,7 @@ void editor_ask_for_latest() {
 }
 
 void editor_open_browser() {
-    const std::string key = make_key(), line = key + "\n";
+    const std::string key = launcher_secret(), line = key + "\n";
     std::FILE* file = files_open(keys_file(), "ab");
     const bool written = file && std::fwrite(line.data(), 1, line.size(), file) == line.size();
     if ((file && std::fclose(file) != 0) || !written) return launcher_toast("Couldn't write the editor's key");

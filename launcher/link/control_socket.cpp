@@ -1,28 +1,30 @@
 #include "launcher/link/control_socket.h"
 
+#include "launcher/system.h"
 #include "online/udp.h"
 
 #include <optional>
 
 static struct {
     UdpSocket socket;
-    std::optional<UdpAddress> game;  // who spoke first
-    bool room_heard = false;
+    std::string key;
+    std::optional<UdpAddress> game;  // once it has told its key
     GameBattleData battles;
     std::vector<ChatLine> chat;
     bool chat_arrived = false;
     std::string bye_reason;
 } control;
 
-u16 gamelink_open_control_socket() {
+std::vector<std::string> gamelink_open_control_socket() {
     control = {};
-    return control.socket.open({kLoopback, 0}) ? control.socket.port() : 0;
+    if (!control.socket.open({kLoopback, 0})) return {};
+    control.key = launcher_secret();
+    return {"--control", std::to_string(control.socket.port()), "--control-key", control.key};
 }
 
 void gamelink_close_control_socket() {
     control.socket.close();
     control.game.reset();
-    control.room_heard = false;
 }
 
 static void take_chat(std::string_view body) {
@@ -44,25 +46,31 @@ void gamelink_feed_line(std::string_view line) {
 }
 
 bool gamelink_read_lines(LauncherRoomStatus& status) {
+    constexpr int kMostLines = 64;  // a look: a program that floods the socket must not stop the window
     if (!control.socket.is_open()) return false;
     u8 buffer[4096];
-    std::string room;
     UdpAddress from;
-    while (const std::optional<std::size_t> size = control.socket.receive(buffer, from)) {
+    bool room_heard = false;
+    for (int lines = 0; lines < kMostLines; ++lines) {
+        const std::optional<std::size_t> size = control.socket.receive(buffer, from);
+        if (!size) break;
         const std::string_view line(reinterpret_cast<const char*>(buffer), *size);
-        if (!line.starts_with("VG") || from.host != kLoopback || from != control.game.value_or(from)) continue;
-        control.game = from;
-        if (line.starts_with(kRoomWord)) room = line.substr(kRoomWord.size());
-        else gamelink_feed_line(line);
+        if (from.host != kLoopback) continue;
+        if (line.starts_with(kRoomWord)) {
+            LauncherRoomStatus told = link_read_room_line(line.substr(kRoomWord.size()));
+            if (told.key != control.key) continue;
+            control.game = from;
+            status = std::move(told);
+            room_heard = true;
+        } else if (from == control.game) {
+            gamelink_feed_line(line);
+        }
     }
-    if (room.empty()) return false;
-    control.room_heard = true;
-    status = link_read_room_line(room);
-    return true;
+    return room_heard;
 }
 
 void gamelink_send(const std::string& command) {
-    if (control.room_heard) control.socket.send(*control.game, command);
+    if (control.game) control.socket.send(*control.game, command);
 }
 
 const GameBattleData& gamelink_battle_data() { return control.battles; }

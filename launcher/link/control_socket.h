@@ -7,11 +7,12 @@
 #include <string_view>
 #include <vector>
 
-u16 gamelink_open_control_socket();  // its port, for the game's options; 0: there can be none
+// What the game is started with, so that it finds the socket and is known there. Empty: there can be none.
+std::vector<std::string> gamelink_open_control_socket();
 void gamelink_close_control_socket();
 
-// Takes what has come. True: with news of the room, of which the last is in `status`. The first program that speaks is
-// the game, until the socket closes; others are not heard.
+// Takes what has come. True: with news of the room, of which the last is in `status`. Who knows the word of the game's
+// options is the game; other programs are not heard.
 bool gamelink_read_lines(LauncherRoomStatus& status);
 void gamelink_feed_line(std::string_view line);  // as if the game had said it
 

@@ -87,8 +87,9 @@ static void end_session() {
     maps_close_chooser();
 }
 
-static void start_session(std::vector<std::string> options, u16 port) {
-    options.insert(options.end(), {"--background", "--control", std::to_string(port)});
+static void start_session(std::vector<std::string> options, const std::vector<std::string>& link) {
+    options.push_back("--background");
+    options.insert(options.end(), link.begin(), link.end());
     link_session = true;
     heard_at = 0;
     gamelink_start_game(options, false);
@@ -99,23 +100,23 @@ static void start_session(std::vector<std::string> options, u16 port) {
 void gamelink_start_online_session(std::vector<std::string> options) {
     if (game_running || link_session) return;
     options.push_back("--exit-after-session");
-    const u16 port = gamelink_open_control_socket();
-    if (!port) return gamelink_start_game(options, true);  // the game shows its own waiting room
+    const std::vector<std::string> link = gamelink_open_control_socket();
+    if (link.empty()) return gamelink_start_game(options, true);  // the game shows its own waiting room
     const std::string& kind = options.front();
     room_status = {};  // and what the game will say as soon as it speaks
     room_status.quick = kind == "--quick";
     room_status.host = kind == "--listed" || kind == "--room";
-    start_session(std::move(options), port);
+    start_session(std::move(options), link);
 }
 
 void gamelink_start_solo_room() {
     if (game_running || link_session) return;
-    const u16 port = gamelink_open_control_socket();
-    if (!port) return launcher_toast("The solo room needs a local port, and none could be opened.");
+    const std::vector<std::string> link = gamelink_open_control_socket();
+    if (link.empty()) return launcher_toast("The solo room needs a local port, and none could be opened.");
     room_status = {};
     room_status.solo = room_status.host = true;
     launcher_show_page(online_page);
-    start_session({"--solo"}, port);
+    start_session({"--solo"}, link);
 }
 
 void gamelink_leave() {

@@ -76,6 +76,7 @@ std::string link_room_line(const LauncherRoomStatus& status) {
     field(" ping=", joined(status.ping, ',', number));
     if (status.solo) field(" solo=", "1");
     else field(" names=", joined(status.names, ',', hex));
+    field(" key=", status.key);
     field(" error=", replaced(status.error, "\r\n", ' '));  // the last one, for it may hold blanks
     return line;
 }
@@ -103,6 +104,7 @@ static void read_room_field(std::string_view key, std::string_view value, Launch
     count("slots", status.slots);
     count("percent", status.percent);
     if (key == "code" && value != "-") status.code = value;
+    if (key == "key") status.key = value;
     if (key == "slot") read_numbers(value, status.slot);
     if (key == "ping") read_numbers(value, status.ping);
     if (key == "pick") {

@@ -49,6 +49,7 @@ struct LauncherRoomStatus {
     std::array<int, kLinkPlayers> ping{-1, -1, -1, -1, -1, -1};  // milliseconds, -1: unknown
     std::string code, error;
     std::array<std::string, kLinkPlayers> names;
+    std::string key;  // the word of the option --control-key: by it the launcher knows its game
     friend bool operator==(const LauncherRoomStatus&, const LauncherRoomStatus&) = default;
 };
 std::string link_room_line(const LauncherRoomStatus&);

@@ -137,23 +137,28 @@ TEST_F(Session, ARoomOfTheServersListIsJoined) {
 }
 
 TEST_F(Session, OnlyTheGameIsHeard) {
-    const u16 port = gamelink_open_control_socket();
+    const std::vector<std::string> options = gamelink_open_control_socket();
+    ASSERT_EQ(options.size(), 4u);
+    const u16 port = u16(std::stoi(options[1]));
+    const std::string key = " key=" + options[3] + " error=";
     UdpSocket game, stranger;
-    ASSERT_TRUE(port && game.open({kLoopback, 0}) && stranger.open({kLoopback, 0}));
+    ASSERT_TRUE(game.open({kLoopback, 0}) && stranger.open({kLoopback, 0}));
     LauncherRoomStatus status;
     const auto read = [&] {
         for (int i = 0; i < 4000 && !gamelink_read_lines(status); i++)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
     };
     gamelink_send("leave");  // nobody is there yet
-    game.send({kLoopback, port}, "VGROOM 1 stage=1");
+    stranger.send({kLoopback, port}, "VGROOM 1 stage=7 key= error=" + key);
+    stranger.send({kLoopback, port}, "VGBYE 1 gotcha");
+    game.send({kLoopback, port}, "VGROOM 1 stage=1" + key);
     read();
     EXPECT_EQ(status.stage, RoomStage::searching);
 
-    stranger.send({kLoopback, port}, "VGROOM 1 stage=7");
-    stranger.send({kLoopback, port}, "VGBYE 1 gotcha");
-    game.send({kLoopback, port}, "VGROOM 1 stage=3 code=OLDER");
-    game.send({kLoopback, port}, "VGROOM 1 stage=4 code=-");
+    for (int i = 0; i < 70; i++) stranger.send({kLoopback, port}, "VGBYE 1 gotcha");
+    EXPECT_FALSE(gamelink_read_lines(status));
+    game.send({kLoopback, port}, "VGROOM 1 stage=3 code=OLDER" + key);
+    game.send({kLoopback, port}, "VGROOM 1 stage=4 code=-" + key);
     read();
     EXPECT_EQ(status.stage, RoomStage::waiting);
     EXPECT_EQ(status.code + gamelink_bye_reason(), "");

@@ -17,10 +17,12 @@ TEST(LinkLines, RoomReadsBackAsItWasTold) {
     told.ping = {-1, 23, 140, -1, -1, -1};
     told.code = "KQ7RM";
     told.names = {"Ab", "", "Long John O'Pegwick"};
+    told.key = "5eed";
     told.error = "No luck:\nerror=5 of 7";
 
     const std::string line = link_room_line(told);
     EXPECT_NE(line.find(" names=4162,,"), line.npos) << line;
+    EXPECT_NE(line.find(" key=5eed error="), line.npos) << line;
     const LauncherRoomStatus read = link_read_room_line(body(line, kRoomWord));
     EXPECT_TRUE(read.valid && read.host && read.start && read.between);
     EXPECT_FALSE(read.quick || read.playing || read.battle || read.solo);
@@ -30,6 +32,7 @@ TEST(LinkLines, RoomReadsBackAsItWasTold) {
     EXPECT_EQ(read.slot, told.slot);
     EXPECT_EQ(read.ping, told.ping);
     EXPECT_EQ(read.code, "KQ7RM");
+    EXPECT_EQ(read.key, "5eed");
     EXPECT_EQ(read.names[0], "Ab");
     EXPECT_EQ(read.names[2], "Long John O'Peg");  // as long as names may be
     EXPECT_EQ(read.error, "No luck: error=5 of 7");

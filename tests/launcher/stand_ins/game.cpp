@@ -48,6 +48,8 @@ public:
             return std::find(options.begin(), options.end(), option) != options.end();
         };
         socket_.open({kLoopback, 0});
+        if (const auto key = std::find(options.begin(), options.end(), "--control-key"); key != options.end())
+            status_.key = key[1];
         status_.stage = RoomStage::waiting;
         status_.start = true;
         status_.solo = has("--solo");
