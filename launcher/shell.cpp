@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float kSideBarWidth = 248, kFooterHeight = 80;
-enum : UiId { kMinimise = 1, kClose = 2, kFirstPage = 10, kPill = 19, kChooseDisc = 31, kPlay = 32 };
+enum : UiId { kMinimise = 1, kClose = 2, kFirstPage = 10, kPill = 19, kChooseDisc = 31, kPlay = 32, kToast = 33 };
 
 // --- Side bar ------------------------------------------------------------------------------------------
 
@@ -80,7 +80,7 @@ void footer() {
     if (ui_button_outlined(kChooseDisc, {width - 188 - choose_width, height - 62, choose_width, 44}, "Choose disc",
                            Icon::disc))
         launcher_post(play_pick_disc_file);  // its dialog waits, and this frame must not
-    const bool can_play = chosen_disc.playable() && !update_replaces_programs();
+    const bool can_play = chosen_disc.playable() && !game_running && !update_replaces_programs();
     if (ui_button_filled_large(kPlay, {width - 176, height - 66, 148, 52}, "Play", Icon::play, can_play))
         gamelink_start_game({}, true);
 }
@@ -93,15 +93,22 @@ void caption_buttons() {
     if (ui_icon_button(kClose, {ui_window_width - 48, 0, 48, 40}, Icon::close, kCloseRed)) launcher_close_window();
 }
 
-void draw_toast() {
-    if (toast.text.empty() || launcher_now_ms() > toast.until) return;
-    constexpr Colour kToastText = 0xFF2F3036;
+UiRect toast_place() {
+    if (toast.text.empty() || launcher_now_ms() > toast.until) return {};
     const float space = ui_window_width - kSideBarWidth;
     const float width = std::min(space - 48, ui_text_width(toast.text, kBodyText) + 32);
-    const UiRect box{kSideBarWidth + (space - width) / 2, ui_window_height - 144, width, 48};
+    return {kSideBarWidth + (space - width) / 2, ui_window_height - 144, width, 48};
+}
+
+void draw_toast() {
+    constexpr Colour kToastText = 0xFF2F3036;
+    ui_cover({});
+    const UiRect box = toast_place();
+    if (box.width == 0) return;
     ui_fill_rect({box.x, box.y + 2, box.width, box.height}, 0x40000000, 6);
     ui_fill_rect(box, kText, 6);
     ui_draw_text(toast.text, {box.x + 16, box.y, box.width - 32, box.height}, kBodyText, kToastText);
+    if (ui_widget_clicked(kToast, box)) toast.text.clear();
 }
 
 template <class Draw>
@@ -124,6 +131,7 @@ void launcher_draw_frame() {
     if (!ui_begin_frame()) return;
     maps_update_pictures();
     ui_set_modal(launcher_page_is_covered());
+    ui_cover(toast_place());
     if (launcher.page != &settings_page || settings_tab != SettingsTab::buttons) controls_cancel_capture();
 
     side_bar();
@@ -133,7 +141,7 @@ void launcher_draw_frame() {
     over_the_page(maps_chooser);
     over_the_page(update_prompt);
     over_the_page(caption_buttons);
+    over_the_page(draw_toast);
     ui_draw_dropdown_list();
-    draw_toast();
     ui_end_frame();
 }

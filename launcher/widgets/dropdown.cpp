@@ -120,6 +120,7 @@ void ui_draw_dropdown_list() {
         list.chosen_by = list.owner;
         list.chosen = chosen;
     }
-    const bool pressed_beside = ui_input.pressed && !ui_point_in_rect(panel, ui_input.x, ui_input.y);
+    const bool pressed_beside =
+        ui_input.pressed && !ui_input.double_click && !ui_point_in_rect(panel, ui_input.x, ui_input.y);
     if (chosen >= 0 || (pressed_beside && !just_opened)) ui_close_dropdown();
 }

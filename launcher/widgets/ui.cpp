@@ -9,7 +9,9 @@
 namespace {
 
 bool animating, redraw_wanted, modal, modal_layer;
-UiId active;  // where the button went down
+UiId active;        // where the button went down
+UiId last_pressed;  // the same, also after its release
+UiRect cover;
 std::unordered_map<UiId, UiRect> rectangles;
 std::unordered_map<UiId, float> animated;
 
@@ -26,6 +28,7 @@ UiRect ui_widget_rect(UiId id) {
 
 // --- Pointer -------------------------------------------------------------------------------------------
 
+void ui_cover(UiRect rect) { cover = rect; }
 void ui_set_modal(bool on) { modal = on; }
 void ui_set_modal_layer(bool on) { modal_layer = on; }
 
@@ -33,7 +36,7 @@ static bool is_blocked() { return (ui_dropdown_open() && !open_dropdown.drawing)
 
 bool ui_hovered(UiRect rect) {
     const auto there = [](UiRect place) { return ui_point_in_rect(place, ui_input.x, ui_input.y); };
-    return !is_blocked() && there(rect) && std::ranges::all_of(ui_clips, there);
+    return !is_blocked() && there(rect) && !there(cover) && std::ranges::all_of(ui_clips, there);
 }
 
 bool ui_widget_pressed(UiId id) { return ui_input.held && active == id; }
@@ -41,7 +44,7 @@ bool ui_widget_pressed(UiId id) { return ui_input.held && active == id; }
 bool ui_widget_clicked(UiId id, UiRect rect) {
     rectangles[id] = rect;
     if (!ui_hovered(rect)) return false;
-    if (ui_input.pressed) active = id;
+    if (ui_input.pressed && (!ui_input.double_click || last_pressed == id)) active = last_pressed = id;
     if (!ui_input.released || active != id) return false;
     redraw_wanted = true;  // what it changes may be drawn already
     return true;
@@ -67,12 +70,13 @@ void ui_request_redraw() { redraw_wanted = true; }
 void ui_begin_frame_state(double seconds, bool offscreen) {
     ui_input.frame_time = seconds;
     animating = redraw_wanted = false;
+    if (ui_input.pressed && !ui_input.double_click) last_pressed = 0;
     if (!offscreen && ui_input.escape) ui_close_dropdown();
 }
 
 bool ui_end_input_frame() {
     if (ui_input.released) active = 0;
-    ui_input.pressed = ui_input.released = ui_input.escape = false;
+    ui_input.pressed = ui_input.released = ui_input.escape = ui_input.double_click = false;
     ui_input.wheel = 0;
     return animating || redraw_wanted;
 }

@@ -15,8 +15,9 @@ struct UiRect {
 struct UiInput {
     float x = -1, y = -1;  // -1: outside the window
     bool held = false, pressed = false, released = false, escape = false;
-    float wheel = 0;        // notches, away from the user
-    double frame_time = 0;  // seconds since the frame before
+    bool double_click = false;  // the press is its second: it counts for nothing but what the first was on
+    float wheel = 0;            // notches, away from the user
+    double frame_time = 0;      // seconds since the frame before
 };
 inline UiInput ui_input;
 inline float ui_window_width = 1040, ui_window_height = 680;
@@ -35,6 +36,7 @@ void ui_animate_from(UiId, float value);  // where the next call sets out
 void ui_request_redraw();                 // another frame after this one
 
 // --- What lies over the page ------------------------------------------------------------------------------
+void ui_cover(UiRect);          // the pointer reaches nothing below it, until the next call
 void ui_set_modal(bool);        // a prompt covers the page, whose widgets react no more
 void ui_set_modal_layer(bool);  // the widgets drawn now belong to the prompt
 bool ui_dropdown_open();

@@ -19,6 +19,7 @@
 #include <windowsx.h>
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <optional>
 #include <utility>
@@ -32,7 +33,6 @@ constexpr int kWidth = 1040, kHeight = 680;  // DIPs
 constexpr float kCaptionHeight = 36, kCaptionButtons = 100;
 
 HANDLE instance;
-WPARAM swallowed_key;            // was bound when it went down: its release means nothing either
 std::vector<void (*)()> timers;  // Windows knows them by their place here, from 1 on
 
 // --- Pointer -------------------------------------------------------------------------------------------
@@ -50,10 +50,26 @@ void pointer_moved(LPARAM position) {
     move_pointer(position);
 }
 
+// Two buttons that are clicked one after the other lie further apart than a hand moves meanwhile.
+bool belongs_to_last_click() {
+    constexpr float kHandMoves = 16;  // DIPs
+    static struct {
+        DWORD time;
+        float x, y;
+    } first;
+    const DWORD now = DWORD(GetMessageTime());
+    if (now - first.time < GetDoubleClickTime() && std::abs(ui_input.x - first.x) < kHandMoves &&
+        std::abs(ui_input.y - first.y) < kHandMoves)
+        return true;
+    first = {now, ui_input.x, ui_input.y};
+    return false;
+}
+
 void pressed(LPARAM position) {
     SetCapture(launcher_window);  // a drag that leaves the window still ends in a release
     move_pointer(position);
     ui_input.held = ui_input.pressed = true;
+    ui_input.double_click = belongs_to_last_click();
 }
 
 void released(LPARAM position) {
@@ -127,11 +143,7 @@ std::optional<PromptKey> prompt_key(WPARAM key, bool repeated) {
     }
 }
 
-bool captures_key(WPARAM key, LPARAM details) {
-    if (!controls_capture_key(row_of_key(exact_key(key, details)))) return false;
-    swallowed_key = key;
-    return true;
-}
+bool captures_key(WPARAM key, LPARAM details) { return controls_capture_key(row_of_key(exact_key(key, details))); }
 
 void key_down(WPARAM key, bool repeated) {
     if (key == VK_RETURN && !repeated) launcher_press_enter();  // it may be held since it started the launcher
@@ -206,19 +218,18 @@ bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_KEYDOWN:
             if (repeated || !captures_key(wparam, lparam)) key_down(wparam, repeated);
             return true;
+        // Alt counts when it is let go: with Tab it leads to another window. By itself it would open the system menu.
         case WM_SYSKEYDOWN:
-            return !repeated && captures_key(wparam, lparam);
+            return wparam == VK_MENU || (!repeated && captures_key(wparam, lparam));
         case WM_KEYUP:
-        case WM_SYSKEYUP: {
-            const bool bound = swallowed_key && wparam == swallowed_key;
-            if (bound) swallowed_key = 0;
-            return bound;  // or a bound Alt would open the system menu
-        }
+        case WM_SYSKEYUP:
+            return wparam == VK_MENU && (captures_key(wparam, lparam), true);
         case WM_CHAR:
             if (wparam < 128) launcher_type(char(wparam));
             return true;
         case WM_ACTIVATE:
             if (LOWORD(wparam) != WA_INACTIVE) came_to_front();
+            else controls_cancel_capture();
             launcher_redraw();
             return false;
         default:

@@ -30,6 +30,7 @@ struct Clicks : testing::Test {
     }
     static void click(UiId widget) {
         const UiRect rect = ui_widget_rect(widget);
+        toast = {};  // or it may take the click
         click_at(rect.x + rect.width / 2, rect.y + rect.height / 2);
     }
     static void click_at(float x, float y) {

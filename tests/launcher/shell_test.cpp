@@ -33,6 +33,20 @@ TEST_F(ShellTest, TheSideBarLeadsToThePages) {
     EXPECT_EQ(launcher.page, &maps_page);
 }
 
+TEST_F(ShellTest, AClickTakesTheToastAwayAndHitsNothingBelow) {
+    static int hits;
+    static const Page page{.name = "", .icon = Icon::none, .draw = [] {
+                               hits += ui_widget_clicked(9001, {248, 0, 792, 600});
+                           }};
+    show(page);
+    launcher_toast("K is Jump now.");
+    for (const int expected : {0, 1}) {
+        click_at(644, 560);
+        EXPECT_EQ(hits, expected);
+        EXPECT_EQ(toast.text, "");
+    }
+}
+
 TEST_F(ShellTest, TheHudQuestionCoversThePageUntilItIsAnswered) {
     ask();
     click(kMapsRow);

@@ -56,6 +56,23 @@ TEST_F(WidgetsTest, AClickIsAPressAndAReleaseInside) {
     EXPECT_FALSE(click(20, 20, [] { return ui_button_filled(1, kHere, "Play", Icon::none, false); })) << "disabled";
 }
 
+TEST_F(WidgetsTest, ADoubleClickCountsOnlyForWhatItBeganOn) {
+    UiId here = 1;
+    const auto page = [&] { return ui_button_filled(here, kHere, "Remove"); };
+    const auto second_click = [&] {
+        ui_input.double_click = true;
+        return click(20, 20, page);
+    };
+    EXPECT_TRUE(click(20, 20, page));
+    EXPECT_TRUE(second_click()) << "an arrow may be clicked fast";
+    here = 2;
+    EXPECT_FALSE(second_click()) << "what the click brought up";
+    EXPECT_TRUE(click(20, 20, page));
+
+    click(300, 300, page);
+    EXPECT_FALSE(second_click()) << "it began on nothing";
+}
+
 TEST_F(WidgetsTest, OnlyThePromptReactsWhileItIsOpen) {
     ui_set_modal(true);
     const auto button = [] { return ui_button_filled(1, kHere, "Play"); };

@@ -2,7 +2,9 @@
 #include "launcher/windows/window.h"
 
 #include "host/platform.h"
+#include "host/settings.h"
 #include "launcher/launcher.h"
+#include "launcher/pages/settings.h"
 #include "launcher/shell.h"
 #include "launcher/system.h"
 #include "launcher/updates/updates.h"
@@ -60,7 +62,7 @@ TEST_F(WindowTest, ADragThatAnotherWindowInterruptsIsOver) {
     EXPECT_EQ(launcher.page, &play_page);
 }
 
-TEST_F(WindowTest, AQuickClickHitsOneThing) {
+TEST_F(WindowTest, ADoubleClickHitsOneThing) {
     static bool open = false, hit_inside = false;
     static const Page page{.name = "", .icon = Icon::none, .draw = [] {
                                constexpr UiRect kPlace{300, 300, 100, 100};
@@ -68,12 +70,35 @@ TEST_F(WindowTest, AQuickClickHitsOneThing) {
                                if (open && ui_widget_clicked(9002, kPlace)) hit_inside = true;
                            }};
     launcher.page = &page;
-    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDOWN, WM_LBUTTONUP})
         SendMessageW(launcher_window, message, 0, MAKELPARAM(350, 350));
     UpdateWindow(launcher_window);
     EXPECT_TRUE(open);
     EXPECT_FALSE(hit_inside);
     launcher.page = &play_page;
+}
+
+TEST_F(WindowTest, AltIsAKeyUnlessItLeadsToAnotherWindow) {
+    constexpr UiId kSecondKeyForUp = 101;
+    const int& key = settings.bindings.keys[kMoveUp].second;
+    const int before = key;
+    const auto press_alt = [&](bool with_tab) {
+        const UiRect slot = ui_widget_rect(kSecondKeyForUp);
+        click(slot.x + 20, slot.y + 15);
+        SendMessageW(launcher_window, WM_SYSKEYDOWN, VK_MENU, 0x20380001);
+        if (with_tab) SendMessageW(launcher_window, WM_ACTIVATE, WA_INACTIVE, 0);
+        SendMessageW(launcher_window, WM_SYSKEYUP, VK_MENU, 0xC0380001);
+    };
+    launcher.page = &settings_page;
+    settings_tab = SettingsTab::buttons;
+    launcher_redraw();
+    UpdateWindow(launcher_window);
+    press_alt(true);
+    EXPECT_EQ(key, before);
+    press_alt(false);
+    EXPECT_EQ(std::string(key_table[key].name), "Left Alt");
+    launcher.page = &play_page;
+    settings = {};
 }
 
 TEST_F(WindowTest, TheTopMovesTheWindowAndLeavesItsButtonsAlone) {
