@@ -55,9 +55,9 @@ void platform_before_end() {
     static std::atomic<bool> done;
     done = false;
     limit_time_to_end(done);
-    if (platform_save_cards) platform_save_cards();  // before anything that may hang
+    if (platform_save_cards) platform_save_cards();
+    settings_save(settings_file);  // both before anything that may hang
     net_shutdown();
-    settings_save(settings_file);
     gamepad_close_all();
     done = true;
 }

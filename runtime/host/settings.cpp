@@ -19,6 +19,11 @@ constexpr int kFormat = 4;
 
 bool to_flag(std::string_view text) { return text == "1" || text == "true" || text == "yes"; }
 
+bool begins_as_number(std::string_view text) {
+    const std::size_t digit = text.find_first_of("0123456789");
+    return digit != text.npos && digit == text.find_first_not_of("+-");
+}
+
 double to_decimal(std::string_view text) {  // whatever the locale
     double value = 0;
     std::from_chars(text.data(), text.data() + text.size(), value);
@@ -51,7 +56,11 @@ Line flag(const char* key, bool Settings::*field, const char* comment = "") {
 
 Line number(const char* key, int Settings::*field, int lowest, int highest, const char* comment = "") {
     return {key,
-            [=](Settings& s, const std::string& text) { s.*field = std::clamp(text_number(text), lowest, highest); },
+            [=](Settings& s, const std::string& text) {
+                const bool is_number = begins_as_number(text);
+                s.*field = is_number ? std::clamp(text_number(text), lowest, highest) : Settings().*field;
+                if (!is_number) log_printf("settings: %s = %s is no number\n", key, text.c_str());
+            },
             [=](const Settings& s) { return std::to_string(s.*field); }, comment};
 }
 
