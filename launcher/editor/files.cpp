@@ -103,6 +103,10 @@ static std::string fetch_release(const EditorFetch& fetch) {
         return "the level editor's release (" + latest.tag + ") is older than this launcher needs (" +
                std::string(kOldestEditor) + ")";
 
+    // An old release has a good signature too, and faults that are known.
+    if (const std::string installed = editor_installed_version(); update_version_newer(installed, latest.tag))
+        return "the level editor's release (" + latest.tag + ") is older than the installed one (" + installed + ")";
+
     const std::string archive = editor_path("download.zip");
     fetch.tell("Downloading the level editor " + latest.tag);
     const SignedFile file = update_download_signed(kEditorReleases, latest.tag, archive, fetch.progress);

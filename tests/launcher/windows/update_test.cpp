@@ -185,6 +185,7 @@ TEST_F(UpdateTest, TheLevelEditorComesFromItsOwnReleases) {
     files_create_directories(folder + "data\\estratto");
     files_write(folder + "data\\estratto\\GOMMELS.DAT.orig", {});
     EXPECT_EQ(fetch("v1.1", folder + "VornGommelsEU.exe"), "");
+    EXPECT_EQ(fetch("v1.0.9", game), "the level editor's release (v1.0.9) is older than the installed one (v1.1)");
 }
 
 }  // namespace
