@@ -4,6 +4,7 @@
 #include "host/files.h"
 #include "host/settings.h"
 #include "launcher/launcher.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/system.h"
 #include "levels/ascii.h"
 
@@ -115,7 +116,8 @@ void play_check_disc_image() {
 
 void play_find_disc_image() {
     if (!settings.disc.empty()) return;
-    settings.disc = disc_find_sheet(launcher.game_folder);
+    settings.disc = disc_find_sheet(launcher.game_folder,
+                                    [](const std::string& sheet) { return look_at(sheet).state == DiscState::known; });
     if (!settings.disc.empty()) launcher_save_settings();
 }
 
@@ -141,6 +143,7 @@ void play_choose_disc(const std::string& path) {
     play_check_disc_image();
     if (chosen_disc.state == DiscState::other_game)
         launcher_toast("That disc isn't a Vorn Gommels disc this port knows. " + chosen_disc.detail);
+    launcher_offer_new_hud();
     launcher_redraw();
 }
 

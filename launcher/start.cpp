@@ -54,7 +54,7 @@ void launcher_startup_tasks() {
     launcher_start_timer(look_around, 1500);
     editor_after_start();
     update_after_start();
-    if (!settings.hud_asked) launcher_open_hud_prompt();
+    launcher_offer_new_hud();
 }
 
 void launcher_shutdown() {

@@ -140,7 +140,8 @@ bool is_file(const std::string& path) { return !path.empty() && files_exists(pat
 bool settle_disc(const std::vector<std::string>& arguments, bool may_ask_again) {
     const bool is_named = arguments.size() >= 2 && !arguments[1].starts_with("--");
     std::string disc = is_named ? arguments[1] : settings.disc;
-    if (!is_file(disc)) disc = disc_find_sheet(program_folder());
+    if (!is_file(disc))
+        disc = disc_find_sheet(program_folder(), [](const std::string& sheet) { return take_disc(sheet).empty(); });
     if (disc.empty()) disc = ask_for_disc();
     for (; !disc.empty(); disc = ask_for_disc()) {
         const std::string fault = take_disc(disc);

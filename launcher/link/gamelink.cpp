@@ -47,13 +47,18 @@ static void tell_missing_program(const std::string& name) {
                                                : name + " is missing from this folder.");
 }
 
-void gamelink_start_game(const std::vector<std::string>& options, bool hide) {
-    if (game_running || update_replaces_programs()) return;
-    if (!chosen_disc.playable()) {
+// The player is asked for one, and gets then what was wanted. The dialog waits; the frame that wants it must not.
+static bool has_disc(std::function<void()> wanted) {
+    if (chosen_disc.playable()) return true;
+    launcher_post([wanted = std::move(wanted)] {
         play_pick_disc_file();
-        if (chosen_disc.playable()) gamelink_start_game(options, hide);
-        return;
-    }
+        if (chosen_disc.playable()) wanted();
+    });
+    return false;
+}
+
+void gamelink_start_game(const std::vector<std::string>& options, bool hide) {
+    if (game_running || update_replaces_programs() || !has_disc([=] { gamelink_start_game(options, hide); })) return;
     const std::string name = gamelink_game_exe_name(), program = launcher.game_folder + name;
     if (const FileStat stat = launcher_stat_file(program); !stat.exists || stat.is_folder)
         return tell_missing_program(name);
@@ -98,7 +103,7 @@ static void start_session(std::vector<std::string> options, const std::vector<st
 }
 
 void gamelink_start_online_session(std::vector<std::string> options) {
-    if (game_running || link_session) return;
+    if (game_running || link_session || !has_disc([=] { gamelink_start_online_session(options); })) return;
     options.push_back("--exit-after-session");
     const std::vector<std::string> link = gamelink_open_control_socket();
     if (link.empty()) return gamelink_start_game(options, true);  // the game shows its own waiting room
@@ -106,11 +111,12 @@ void gamelink_start_online_session(std::vector<std::string> options) {
     room_status = {};  // and what the game will say as soon as it speaks
     room_status.quick = kind == "--quick";
     room_status.host = kind == "--listed" || kind == "--room";
+    room_is_private = kind == "--room";
     start_session(std::move(options), link);
 }
 
 void gamelink_start_solo_room() {
-    if (game_running || link_session) return;
+    if (game_running || link_session || !has_disc(gamelink_start_solo_room)) return;
     const std::vector<std::string> link = gamelink_open_control_socket();
     if (link.empty()) return launcher_toast("The solo room needs a local port, and none could be opened.");
     room_status = {};

@@ -6,6 +6,9 @@
 #include <string>
 #include <vector>
 
+// What the game cannot do yet is not offered: whoever builds it there shows it here.
+constexpr bool kGameHasSoloRoom = false, kGameHasNewHud = false;
+
 inline bool game_running = false;
 
 // With `hide` the launcher's window is away until the game ends. A failure is told to the player.
@@ -15,6 +18,7 @@ void gamelink_shutdown();              // the launcher ends: no hidden game stay
 
 inline bool link_session = false;
 inline LauncherRoomStatus room_status;  // what the game said last
+inline bool room_is_private = false;    // made for those who get its code
 inline std::string typed_chat;          // not sent yet
 
 // "--quick", "--listed", "--room", or "--code" and a room's code.

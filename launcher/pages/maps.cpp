@@ -73,9 +73,12 @@ Act row_buttons(const MapEntry& map, UiId id, float y, float& right) {
     if (sure ? ui_button_tonal(id + 1, remove, label) : ui_button_text(id, remove, label)) act = Act::remove;
     right = remove.x;
     if (!map.ok) return act;
-    if (ui_button_tonal(id + 2, {right - 112, y, 104, 40}, "Play", Icon::play, !game_running)) act = Act::play;
-    if (ui_button_text(id + 3, {right - 216, y, 96, 40}, "Edit", Icon::pencil, !game_running)) act = Act::edit;
-    right -= 216;
+    const auto place = [&](float button) {
+        right -= button + 8;
+        return UiRect{right, y, button, 40};
+    };
+    if (kGameHasSoloRoom && ui_button_tonal(id + 2, place(104), "Play", Icon::play, !game_running)) act = Act::play;
+    if (ui_button_text(id + 3, place(96), "Edit", Icon::pencil, !game_running)) act = Act::edit;
     return act;
 }
 
@@ -153,8 +156,8 @@ void map_rows(UiRect area) {
 }
 
 void draw() {
-    ui_page_header("Maps",
-                   "Custom levels (.vgmap), after the game's maps in BATTLE SELECT. Play: one against the computer.");
+    ui_page_header("Maps", std::string("Custom levels (.vgmap), after the game's maps in BATTLE SELECT.") +
+                               (kGameHasSoloRoom ? " Play: one against the computer." : ""));
     folder_buttons();
     const float width = ui_window_width - 328;
     if (maps_entries.empty())

@@ -37,8 +37,9 @@ const char* heading(const LauncherRoomStatus& status) {
 std::string waiting_text(const LauncherRoomStatus& status) {
     if (status.solo) return "Pick the battle and the computer teams, then start.";
     if (!status.host) return "Waiting for the host to start.";
-    return status.start ? "Everyone's ready. Start when you like."
-                        : "Waiting for players. Send them the code, or they'll find the room in the list.";
+    if (status.start) return "Everyone's ready. Start when you like.";
+    return room_is_private ? "Waiting for players. Send them the code."
+                           : "Waiting for players. Send them the code, or they'll find the room in the list.";
 }
 
 std::string stage_text(const LauncherRoomStatus& status) {

@@ -1,7 +1,9 @@
 #include "launcher/settings/hud_question.h"
 
 #include "host/settings.h"
+#include "launcher/disc_check.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/pages/controls.h"
 #include "launcher/settings/hud_preview.h"
 #include "launcher/updates/updates.h"
@@ -14,6 +16,10 @@ constexpr s64 kNotMeantForIt = 500;  // milliseconds
 constexpr std::string_view kBody =
     "Health, ammo and the timer redrawn as crisp pixel art that stays sharp on today's screens, health above ammo in "
     "the bottom-left corner, a bit smaller (75%). You can switch back any time in Settings, Display.";
+
+void launcher_offer_new_hud() {
+    if (kGameHasNewHud && !settings.hud_asked && chosen_disc.state == DiscState::known) launcher_open_hud_prompt();
+}
 
 void launcher_open_hud_prompt() {
     hud_question = {.open = true, .opened_at = launcher_now_ms()};

@@ -10,6 +10,7 @@ struct HudQuestion {
 };
 inline HudQuestion hud_question;
 
+void launcher_offer_new_hud();  // opens it for who has chosen the game's disc and was never asked
 void launcher_open_hud_prompt();
 void launcher_hud_prompt();              // draws and handles it while it is open
 void launcher_hud_answer(bool use_new);  // ignored right after the question appeared: the click was not meant for it

@@ -3,9 +3,11 @@
 #include "host/files.h"
 #include "host/text.h"
 
-std::string disc_find_sheet(std::string folder) {
+std::string disc_find_sheet(std::string folder, const std::function<bool(const std::string&)>& is_the_game) {
     for (int level = 0; level < 3; ++level) {
         const std::vector<std::string> found = files_list(folder, ".cue");
+        for (const std::string& sheet : found)
+            if (found.size() == 1 || is_the_game(folder + sheet)) return folder + sheet;
         if (!found.empty()) return folder + found.front();
         if (folder.size() < 4) break;
         const std::size_t parent = folder.find_last_of("/\\", folder.size() - 2);

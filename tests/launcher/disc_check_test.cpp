@@ -87,14 +87,16 @@ TEST_F(DiscCheck, ATrackFileLeadsToItsSheet) {
     EXPECT_EQ(settings.disc, folder + "two.cue");
 }
 
-TEST_F(DiscCheck, FindsADiscNearbyAndRemembersIt) {
-    write("second.cue", "");
+TEST_F(DiscCheck, FindsTheGameNearbyAndRemembersIt) {
     write("first.cue", "");
+    write("second.cue", "FILE \"game.bin\" BINARY");
+    write("third.cue", "FILE \"game.bin\" BINARY");
+    write("game.bin", "SCES_055.28");
     play_find_disc_image();
-    EXPECT_EQ(settings.disc, folder + "first.cue");
+    EXPECT_EQ(settings.disc, folder + "second.cue");
     settings = Settings();
     settings_load(folder + "vorngommels.ini");
-    EXPECT_EQ(settings.disc, folder + "first.cue");
+    EXPECT_EQ(settings.disc, folder + "second.cue");
 }
 
 TEST_F(DiscCheck, CountsSavesOfBothCardsAndOfAnOldImage) {

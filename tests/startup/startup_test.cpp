@@ -115,9 +115,12 @@ TEST_F(Startup, FindsADiscNearby) {
     files_write(file("a/two.cue"), {});
     files_write(file("a/One.cue"), {});
     files_write(file("a/other.bin"), {});
-    EXPECT_EQ(disc_find_sheet(deepest), file("a/One.cue"));
+    const auto none = [](const std::string&) { return false; };
+    EXPECT_EQ(disc_find_sheet(deepest, none), file("a/One.cue"));
+    EXPECT_EQ(disc_find_sheet(deepest, [](const std::string& sheet) { return sheet.ends_with("two.cue"); }),
+              file("a/two.cue"));
     fs::create_directories(folder / "a/b/c/d");
-    EXPECT_EQ(disc_find_sheet(deepest + "d/"), "") << "only the folder, its parent and its grandparent";
+    EXPECT_EQ(disc_find_sheet(deepest + "d/", none), "") << "only the folder, its parent and its grandparent";
 }
 
 TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {

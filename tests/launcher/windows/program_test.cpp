@@ -38,7 +38,7 @@ struct Program : Session {
     }
 };
 
-TEST_F(Program, PlaysASoloBattleAndLeavesNoHiddenGameBehind) {
+TEST_F(Program, PlaysAnOnlineBattleAndLeavesNoHiddenGameBehind) {
     constexpr POINT kOnlinePage{100, 196}, kSolo{900, 194}, kStart{784, 514};
     click_until(kOnlinePage, has_heard("--online-ids"));
     click_until(kSolo, has_heard("started --solo --background --control "));
