@@ -31,7 +31,7 @@ static constexpr s32 kPulseSpeed = 0x040404;
 
 void mnu_highlight_pulse_step() { pulse(highlight, kPulseSpeed); }
 
-void mnu_play_sound(s16 sound) { sys_sfx_play_loaded(sound, {}, 4095); }
+void mnu_play_sound(s16 sound) { sys_sfx_play_loaded(sound, {}, kFullVolume); }
 
 // --- Boxes and pictures ----------------------------------------------------------------------------
 

@@ -152,7 +152,6 @@ void game_bomb_call_units(Ptr<Bomb> bomb) {
 
 void game_bomb_drop(Ptr<Point> position, s32 fuse) {
     constexpr s32 kPause = 10;
-    constexpr s16 kDrops = 19;  // a sound
     if (bomb_pool->used == bomb_pool->capacity || *bomb_countdown != 0) return;
     const Ptr<Bomb> bomb = game_bomb_construct(game_bomb_alloc(), true);
     bomb->fuse = fuse;
@@ -164,7 +163,7 @@ void game_bomb_drop(Ptr<Point> position, s32 fuse) {
     bomb->velocity.rest = 0;
     let_fall(bomb);
     *bomb_countdown = kPause;
-    sys_sfx_play_map_object(kDrops, FIELD(bomb, position), 4096);
+    sys_sfx_play_map_object(kSoundBombDrops, FIELD(bomb, position));
 }
 
 namespace {
@@ -232,7 +231,6 @@ namespace {
 // Off the ground, a little to one side
 void bounce(Ptr<Bomb> bomb) {
     constexpr s32 kFast = 4096;
-    constexpr s16 kBounces = 24;  // a sound
     const Ptr<Point> position = FIELD(bomb, position);
     const s32 fall = bomb->velocity.y;
     if (fall <= kFast || eng_ground_height(position) >= (fall >> 6) + position->y) return;
@@ -242,7 +240,7 @@ void bounce(Ptr<Bomb> bomb) {
     const s32 x = bomb->velocity.x, z = bomb->velocity.z;
     bomb->velocity.x = s16((turn.cosine * x - turn.sine * z) >> 12);
     bomb->velocity.z = s16((turn.sine * x + turn.cosine * z) >> 12);
-    sys_sfx_play(kBounces, position, 3000);
+    sys_sfx_play(kSoundBombBounces, position, 3000);
 }
 
 bool is_lit(Ptr<Bomb> bomb) { return bomb->flags & kBlockIsLit; }
@@ -349,12 +347,11 @@ void game_bomb_spark(CpuState& cpu, Ptr<Bomb> bomb) {
 
 void game_bomb_explode(CpuState& cpu, Ptr<Bomb> bomb) {
     cpu_enter(cpu);
-    constexpr s16 kExplodes = 20;  // a sound
     constexpr u16 kReach = 2560;
     constexpr u32 kHits = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << kCategoryCrate | 1 << kCategoryMapObject |
                           1 << kCategoryScenery;
     const Ptr<Point> position = FIELD(bomb, position);
-    sys_sfx_play_map_object(kExplodes, position, 4096);
+    sys_sfx_play_map_object(kSoundBombExplodes, position);
     if (const Ptr<SmallEffect> flash = eng_small_effect_alloc()) eng_blast_wave_construct(flash, position, kReach, 0);
     eng_ground_make_crater(cpu, position, 1280, 2000, 0);
     set_shape(bomb, kReach);

@@ -19,6 +19,7 @@
 #include "battle/units/construction.h"
 #include "battle/units/unit_type.h"
 #include "battle/units/units.h"
+#include "battle/units/voices.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/random.h"
 #include "sys/match_settings.h"
@@ -29,7 +30,6 @@
 // --- What its conditions look at -------------------------------------------------------------------
 
 constexpr s32 kWatchesOwner = 13;  // a kind of condition
-constexpr s16 kLoud = 4095;
 constexpr u32 kTeams = 8;
 
 bool game_trigger_looks_at_area(Ptr<Trigger> trigger, Ptr<Area> area) {
@@ -50,14 +50,13 @@ Ptr<Scenery> game_trigger_scenery(Ptr<Trigger> trigger, u16 index) {
 // --- Drop zones --------------------------------------------------------------------------------------
 
 void game_trigger_switch_zones(Ptr<Trigger> trigger) {
-    constexpr s16 kOpens = 13, kCloses = 14;  // sounds
     const bool is_off = trigger->kind != kTriggerOpensZones;
     const u32 now = match_clock->frames;
     for (u32 i = 0; i < trigger->drop_zone_count; ++i) {
         const Ptr<DropZone> zone = trigger->drop_zones[i];
         if (!zone) continue;
         zone->is_off = is_off;
-        sys_sfx_play(is_off ? kCloses : kOpens, FIELD(zone, centre), kLoud);
+        sys_sfx_play(is_off ? kSoundZoneCloses : kSoundZoneOpens, FIELD(zone, centre));
         for (auto* times : {zone->start, zone->end})
             for (u32 size = 0; size < 2; ++size) times[size] += now;
     }
@@ -177,7 +176,6 @@ bool game_trigger_remove_unit(CpuState& cpu, Ptr<Trigger>, Ptr<Actor> unit) {
     cpu_enter(cpu);
     constexpr u32 kRises = 6, kUnregistered = ~0u;
     constexpr u8 kSprite = 3;
-    constexpr s16 kFarewell = 60;  // what it says
     for (int light = 0; light < 8; ++light) {
         sdk_rand();
         const bool is_pink = sdk_rand() & 1;
@@ -191,7 +189,7 @@ bool game_trigger_remove_unit(CpuState& cpu, Ptr<Trigger>, Ptr<Actor> unit) {
         particle->position.y -= sdk_rand() & 0x1FF;
     }
     if (u32(unit->id) == kUnregistered) return true;
-    unit_say(cpu, unit, kFarewell, kLoud, {});
+    unit_says(cpu, unit, kSaysOfItsKind);
     object_destroy(cpu, unit, 3);
     return true;
 }
@@ -207,7 +205,7 @@ void for_each_scenery(Ptr<Trigger> trigger, Act act) {
 }
 
 void play(s16 sound, Ptr<Scenery> object) {
-    if (sound >= 0) sys_sfx_play(sound, FIELD(object, position), kLoud);
+    if (sound >= 0) sys_sfx_play(sound, FIELD(object, position));
 }
 
 // What is on shows the other part of its model, as a wreck does.

@@ -79,8 +79,6 @@ Ptr<LevelEntry> block_toy(u32 size, bool is_mega) {
 
 namespace {
 
-constexpr s16 kLoud = 4095;
-
 // In a base the toy of its size comes out, and what lies on it comes down.
 void break_in_base(CpuState& cpu, Ptr<Block> block, Ptr<Actor> breaker, bool is_mega, Ptr<Point> sizes) {
     constexpr u32 kPlainBreaks = 10, kMegaBreaks = 11;
@@ -121,14 +119,13 @@ void open_chest(CpuState& cpu, Ptr<Block> chest, Ptr<Actor> breaker, Ptr<Point> 
 }  // namespace
 
 void game_block_break_into_crates(CpuState& cpu, Ptr<Block> block, Ptr<Actor> breaker) {
-    constexpr s16 kBreaks = 6;
     cpu_enter(cpu);
     const bool is_in_base = block->base_number != kNoBase, is_mega = block->flags & kBlockIsMega;
     if (breaker) eng_statistics_add(breaker->owner, is_in_base ? kCountsBaseBlocks : kCountsLooseBlocks, 1);
     const StackLocal<Point> sizes(cpu);
     const BlockSize size(block->size);
     sizes->set(s16(size.columns), s16(size.layers), s16(size.rows));
-    sys_sfx_play(kBreaks, FIELD(block, position), kLoud);
+    sys_sfx_play(kSoundBlockBreaks, FIELD(block, position));
     if (block->flags & kBlockIsChest) open_chest(cpu, block, breaker, sizes);
     else if (is_in_base) break_in_base(cpu, block, breaker, is_mega, sizes);
     else break_loose(cpu, block, breaker, is_mega);

@@ -30,7 +30,6 @@ namespace {
 constexpr Ptr<Point> chest_shape_offset{0x800C3EB4}, block_shape_offset{0x800C3EBC};
 
 constexpr s32 kMapEdge = 0x3F00;  // that blocks stay within
-constexpr s16 kLoud = 4095;
 constexpr u32 categories(std::initializer_list<ObjectCategory> list) {
     u32 bits = 0;
     for (const ObjectCategory category : list) bits |= 1u << category;
@@ -60,7 +59,7 @@ void stand_upright(Ptr<Block> block) {
 }
 
 void puff(CpuState& cpu, Ptr<Block> block, u32 kind) { eng_effect_spawn(cpu, kind, FIELD(block, position), {}); }
-void play(Ptr<Block> block, s16 sound) { sys_sfx_play(sound, FIELD(block, position), kLoud); }
+void play(Ptr<Block> block, s16 sound) { sys_sfx_play(sound, FIELD(block, position)); }
 
 bool touches_obstacle(CpuState& cpu, Ptr<Block> block) {
     return !eng_find_touching_pairs(cpu, kObstacles, FIELD(block, shape)).empty();
@@ -82,7 +81,6 @@ void game_block_take(CpuState& cpu, Ptr<Block> block, Ptr<WorldObject> holder) {
 
 u16 game_block_put_down(CpuState& cpu, Ptr<Block> block, Ptr<ShortVector> point) {
     constexpr u16 kActions[] = {kActionPutsBlockLow, kActionPutsBlockMiddle, kActionPutsBlockHigh};
-    constexpr s16 kEnters = 5;
     const auto cell = [](s32 at) { return u16((at + 0x4000) / kBlockEdge); };
     cpu_enter(cpu);
     block_set_holder(cpu, block, {});
@@ -100,7 +98,7 @@ u16 game_block_put_down(CpuState& cpu, Ptr<Block> block, Ptr<ShortVector> point)
         return kActionPutsBlockMiddle;
     }
     if (game_block_enter_base(block, placed_layer)) {
-        play(block, kEnters);
+        play(block, kSoundBlockLands);
         block->object_flags &= ~kObjectIsHeld;
         return kActions[std::min<u32>(*placed_layer, 2)];
     }
@@ -287,7 +285,7 @@ static void shape_by_kind(Ptr<Block> block) {
 }
 
 void game_block_land(CpuState& cpu, Ptr<Block> block, bool is_kicked) {
-    constexpr s16 kDip = -512, kLands = 5, kChestLands = 29;
+    constexpr s16 kDip = -512;
     constexpr u32 kCrumbles = 13;
     cpu_enter(cpu);
     block->up_speed.y = kDip;
@@ -301,7 +299,7 @@ void game_block_land(CpuState& cpu, Ptr<Block> block, bool is_kicked) {
     block->speed = 0;
     block->flags &= ~(kBlockDrops | kBlockSpins);
     game_block_enter_base(block, {});
-    play(block, block->flags & kBlockIsChest ? kChestLands : kLands);
+    play(block, block->flags & kBlockIsChest ? kSoundChestLands : kSoundBlockLands);
     if (!(block->flags & (kBlockIsRefused | kBlockHitsOnlyBlocks))) {
         snap_to_cell(block);
         if (touches_obstacle(cpu, block)) {
@@ -352,8 +350,8 @@ void look_ahead(CpuState& cpu, Ptr<Block> block) {
 constexpr s16 kBounce = -6400, kBounceSpeed = 20;
 
 void hop_off(Ptr<Block> block, s16 top) {
-    constexpr s16 kBounces = 4, kClearance = 266;
-    play(block, kBounces);
+    constexpr s16 kClearance = 266;
+    play(block, kSoundBlockBounces);
     block->position.y = s16(top - kClearance);
     block_make_round(block, kShapeSphere, kBlockEdge / 2);
 }

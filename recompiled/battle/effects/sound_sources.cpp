@@ -61,11 +61,10 @@ Ptr<SoundSource> eng_sound_source_place(CpuState& cpu, Ptr<SoundSource> source, 
 // --- Their sounds ------------------------------------------------------------------------------------
 
 void eng_sound_source_start(CpuState& cpu, Ptr<SoundSource> source) {
-    constexpr s16 kSound = 27;
     cpu_enter(cpu);
     const StackLocal<Point> middle(cpu);
     set_middle(middle, *source);
-    source->sound = sys_sfx_play(kSound, middle, match_settings->players < 2 ? 1400 : 400);
+    source->sound = sys_sfx_play(kSoundOfSource, middle, match_settings->players < 2 ? 1400 : 400);
 }
 
 void eng_sound_source_stop(Ptr<SoundSource> source) {

@@ -59,8 +59,8 @@ void show_explosion(Ptr<MapObject> object) {
         else eng_blast_wave_construct(effect, centre, radius, 0);
     }
     if (is_giant) {
-        sys_sfx_play(39, FIELD(object, position), 4095);
-    } else if (const Ptr<VoiceSlot> voice = sys_sfx_play(20, FIELD(object, position), 2730)) {
+        sys_sfx_play(kSoundGiantExplodes, FIELD(object, position));
+    } else if (const Ptr<VoiceSlot> voice = sys_sfx_play(kSoundExplosion, FIELD(object, position), 2730)) {
         voice->pitch = s16(voice->pitch * 375 >> 8);
     }
 }

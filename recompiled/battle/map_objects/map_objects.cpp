@@ -384,9 +384,8 @@ void game_map_object_update_points(Ptr<MapObject> object) {
 // --- Sounds ------------------------------------------------------------------------------------------
 
 void game_map_object_turning_sound(Ptr<MapObject> object) {
-    constexpr s16 kTurning = 10;
     if (object->turning_sound) object->turning_sound->volume = game_options->effects_volume;
-    else object->turning_sound = sys_sfx_play_map_object(kTurning, FIELD(object, position), 2048);
+    else object->turning_sound = sys_sfx_play_map_object(kSoundTurning, FIELD(object, position), 2048);
 }
 
 void game_map_object_tune_sounds(CpuState& cpu, Ptr<MapObject> object) {

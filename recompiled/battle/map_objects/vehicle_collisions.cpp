@@ -101,7 +101,7 @@ void flatten(Ptr<Scenery> object) {
     if (!(object->object_flags & kObjectIsFlattened)) {
         object->wobble[2] = kFlat;
         object->object_flags |= kObjectIsFlattened;
-        sys_sfx_play(3, FIELD(object, position), 3000);
+        sys_sfx_play(kSoundFlattened, FIELD(object, position), 3000);
     }
     object->wobble_speed[2] = 0;
     eng_scenery_wake(object);

@@ -83,7 +83,7 @@ void game_vehicle_rest_or_wake(Ptr<Vehicle> vehicle) {
     vehicle->still_frames = is_still(*vehicle) ? std::min<u16>(vehicle->still_frames + 1, kFramesUntilRest) : 0;
     const bool rests = vehicle->still_frames == kFramesUntilRest;
     if (!rests && !vehicle->awake && vehicle->type_number == kRattlingId)
-        sys_sfx_play_map_object(18, FIELD(vehicle, position), 5000);
+        sys_sfx_play_map_object(kSoundRattle, FIELD(vehicle, position));
     vehicle->awake = rests ? kAtRest : kAwake;
 }
 

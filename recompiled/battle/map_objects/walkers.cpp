@@ -107,7 +107,7 @@ void sound_steps(const Legs& legs) {
         case 28:
         case 38:
         case 48:
-            sys_sfx_play_map_object(13, FIELD(legs.body, position), 4095);
+            sys_sfx_play_map_object(kSoundWalkerStamps, FIELD(legs.body, position));
     }
 }
 
@@ -218,9 +218,9 @@ void game_walker_strike(CpuState& cpu, Ptr<Walker> walker) {
     if (action == kStrikes && frame == kHitsGround) dent_ground(cpu, walker, foot);
     if (!walk.has_struck) return;
     eng_holder_work_weapon(cpu, walker);
-    sys_sfx_play_map_object(12, FIELD(walker, position), 4095);
+    sys_sfx_play_map_object(kSoundWalkerHits, FIELD(walker, position));
     if (const Ptr<Weapon> weapon = walker->mounted_weapons[0])
-        sys_sfx_play_weapon(kSoundsHit, FIELD(walker, position), 4095, weapon->type->number);
+        sys_sfx_play_weapon(kSoundsHit, FIELD(walker, position), kFullVolume, weapon->type->number);
 }
 
 // Where its first part was in the last frames: the trail of a blow
@@ -239,7 +239,7 @@ void game_walker_animate(CpuState& cpu, Ptr<Walker> walker) {
     cpu_enter(cpu);
     const Legs legs(walker);
     sound_steps(legs);
-    if (walker->walk.frames[kAction] == kSwings) sys_sfx_play_map_object(14, FIELD(walker, position), 4095);
+    if (walker->walk.frames[kAction] == kSwings) sys_sfx_play_map_object(kSoundWalkerSwings, FIELD(walker, position));
     remember_trail(*walker);
     if (const Ptr<Actor> driver = walker->driver) {
         follow_driver(legs);

@@ -134,7 +134,7 @@ struct Transit {
         if (is_shown) state |= kBody;
         else state &= ~kBody;
     }
-    void play(s16 sound) { sys_sfx_play(sound, position(), 4095); }
+    void play(s16 sound) { sys_sfx_play(sound, position()); }
 
     void beam(const Place& from, const Place& to, u16 width, u16 kind) {
         const Ptr<SmallEffect> effect = eng_small_effect_alloc();
@@ -201,7 +201,7 @@ void launch(Transit& transit, const Flight& flight) {
     const Ptr<HoldingObject> object = transit.object;
     if (const Ptr<SmallEffect> ripple = eng_small_effect_alloc())
         eng_ripple_construct(ripple, transit.position(), kRippleSize, kFlat);
-    transit.play(31);
+    transit.play(kSoundFlung);
     stop(object);
     object->object_flags |= kObjectJumps | kObjectFalls;
     const SineCosine& way = sine_table[u32(sdk_atan2(flight.x, flight.z)) & 0xFFF];
@@ -290,7 +290,7 @@ void lift(Transit& transit) {
         }
     }
     if (frame != 1) return;
-    transit.play(31);
+    transit.play(kSoundFlung);
     object->object_flags |= kObjectIsLifted;
     if (is_beamed) transit.beam(start, {start.x, s16(start.y - kSky), start.z}, 200, 1);
 }
@@ -304,7 +304,7 @@ void teleport(Transit& transit) {
         const Place here = place_of(object->position);
         transit.beam({here.x, s16(here.y - kSky), here.z}, here, 320, 8);
     } else if (transit.frame == 9) {
-        transit.play(30);
+        transit.play(kSoundVanishes);
         transit.show_body(false);
         make_grey_cloud(transit);
     } else if (transit.frame == 15) {
@@ -347,7 +347,7 @@ void walk_through(Transit& transit) {
     const s32 frame = transit.frame;
     const u32 way_in = transit.zone->door_heading, way_out = transit.goal->door_heading;
     const SineCosine &in = sine_table[way_in & 0xFFF], &out = sine_table[way_out & 0xFFF];
-    if (frame == 1) transit.play(30);
+    if (frame == 1) transit.play(kSoundVanishes);
     if (frame < 8) {
         Place door = transit.door(transit.zone);
         door.x = s16(door.x - (frame * in.sine >> 6));

@@ -73,7 +73,7 @@ static void flatten(CpuState& cpu, Ptr<Actor> unit) {
     if (!(unit->object_flags & kObjectIsFlattened)) {
         unit->squash = -3840;
         unit->object_flags |= kObjectIsFlattened;
-        sys_sfx_play(3, FIELD(unit, position), 3000);
+        sys_sfx_play(kSoundFlattened, FIELD(unit, position), 3000);
     }
     unit->squash_speed = 0;
     if (eng_unit_carries_block(unit)) unit_put_down(cpu, unit);

@@ -145,7 +145,7 @@ u32 take_shot(CpuState& cpu, Ptr<Actor> unit, Ptr<Shot> shot, bool& shatters) {
     const bool is_strike = strike_class(cpu, shot);
     if (is_strike) {
         constexpr u8 kShatteringBlow = 8;
-        sys_sfx_play(26, FIELD(unit, position), 2048);
+        sys_sfx_play(kSoundStruck, FIELD(unit, position), 2048);
         if (shot_damage(cpu, shot) < kShatteringBlow) shatters = false;
     }
     if (u16(unit->owner->number) >= *teams_in_match) unit_says(cpu, unit, kSaysStrangerIsHit);

@@ -106,14 +106,13 @@ bool take_or_strike(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<u16>> request) {
 
 void eng_unit_act_by_buttons(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<u16>> request) {
     cpu_enter(cpu);
-    constexpr s16 kEmpty = 12;
     if (unit->carrier) return game_carrier_start_work(cpu, unit->carrier, unit);
     if (unit->block) return use_block(cpu, unit, request);
     if (!unit->partner && take_or_strike(cpu, unit, request)) return;
     if (!unit->partner) {
         const Ptr<Weapon> weapon = unit->weapon;
         if (unit->state & kActorShowsUpperBody && weapon && unit->ammunition < weapon->type->cost)
-            sys_sfx_play(kEmpty, FIELD(unit, position), 4095);
+            sys_sfx_play(kSoundEmpty, FIELD(unit, position));
         return;
     }
     eng_unit_strike_victim(cpu, unit, unit->partner);

@@ -97,7 +97,7 @@ void eng_unit_death_burst(CpuState& cpu, Ptr<Actor> unit) {
     if (motion && unit->motion[kUpperBody] == motion && unit->frame[kUpperBody] < motion->last_frame) return;
 
     unit->state |= kActorIsGone;
-    sys_sfx_play(2, FIELD(unit, position), 4095);
+    sys_sfx_play(kSoundUnitIsGone, FIELD(unit, position));
     eng_wave_construct(eng_small_effect_alloc(), 3, FIELD(unit, shape.centre), 256, 0);
     const bool is_colourless = way_of_death(*unit) == (kHolderDiesBurnt | kHolderDiesFrozen);
     throw_debris(cpu, unit, shape_extent(unit->shape).bottom,
@@ -178,7 +178,7 @@ void eng_unit_die(CpuState& cpu, Ptr<Unit> unit) {
     eng_holder_end_camouflage(cpu, unit);
     unit->velocity.set(0, 0, 0);
     drop_weapon(cpu, unit);
-    sys_sfx_play(2, FIELD(unit, position), 4095);
+    sys_sfx_play(kSoundUnitIsGone, FIELD(unit, position));
     unit_says(cpu, unit, kSaysDeath);
     hand_over_areas(cpu, unit);
     eng_unit_break_apart(cpu, unit);

@@ -12,6 +12,7 @@
 #include "battle/shapes/shapes.h"
 #include "battle/units/camouflage.h"
 #include "battle/units/unit_type.h"
+#include "battle/units/voices.h"
 #include "host/log.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/maths.h"
@@ -79,11 +80,11 @@ void wade(CpuState& cpu, Ptr<Actor> unit) {
 void walk_through_flakes(CpuState& cpu, Ptr<Actor> unit) {
     if (!moves(unit)) return;
     show(cpu, unit, kEffectFlakes);
-    eng_unit_step_sound(unit, 17, 18);
+    eng_unit_step_sound(unit, kSoundStepInFlakes, kSoundStepInFlakes + 1);
 }
 
 void splash(CpuState& cpu, Ptr<Actor> unit, bool is_in_air) {
-    eng_unit_step_sound(unit, 15, 16);
+    eng_unit_step_sound(unit, kSoundStep, kSoundStep + 1);
     if (unit->object_flags & kObjectHasLanded) {
         for (u32 i = 0; i < 5; ++i) show(cpu, unit, kEffectDust);
         return;
@@ -104,7 +105,7 @@ void burn(Ptr<Actor> unit) {
         unit->last_hit_by = {};
         eng_object_change_temperature(unit, *highest_temperature, false);
         if (!(unit->state & kActorHasSizzled)) {
-            sys_sfx_play(19, FIELD(unit, position), 3000);
+            sys_sfx_play(kSoundSizzle, FIELD(unit, position), 3000);
             unit->state |= kActorHasSizzled;
         }
     }
@@ -233,7 +234,7 @@ static void eng_unit_smoke_when_hurt(CpuState& cpu, Ptr<Actor> unit) {
     for (s32 side = 0; side < 4; ++side)
         eng_object_puff_construct(eng_effect_alloc(), unit, side, u16(31 - (left >> 1)));
     unit->smoke_count = 0;
-    unit_say(cpu, unit, 47, 4095, {});
+    unit_says(cpu, unit, kSaysSmokes);
 }
 
 static void eng_sparking_unit_spark(CpuState& cpu, Ptr<Unit> unit) {

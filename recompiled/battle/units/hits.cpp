@@ -302,7 +302,7 @@ u16 eng_unit_strike_with_both_hands(CpuState& cpu, Ptr<Unit> unit) {
     const bool ends_combo = unit->state & kActorTargetIsStunned;
     if (combo_is_over(*unit) || ends_combo) unit->combo_step = 0;
     const Blow blow = blow_of_combo(*unit);
-    sys_sfx_play(25, FIELD(unit, position), 2048);
+    sys_sfx_play(kSoundBlow, FIELD(unit, position), 2048);
     count_blow(unit);
     for (const u16 node : blow.nodes) {
         const Ptr<Shot> made = unit_start_blow(cpu, unit, ends_combo ? kGrabbingBlow : kPlainBlow, node, blow.half);
@@ -317,7 +317,7 @@ u16 eng_boxing_unit_strike(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
     if (has_paused(*unit) || unit->combo_step > 2) unit->combo_step = 0;
     const Blow blow = blow_of_combo(*unit);
-    sys_sfx_play(28, FIELD(unit, position), 4095);
+    sys_sfx_play(kSoundStrongBlow, FIELD(unit, position));
     count_blow(unit);
     if (blow.action != kActionLastBlow) unit_start_blow(cpu, unit, kStrongBlow, blow.nodes[0], blow.half);
     unit_start_blow(cpu, unit, kStrongBlow, blow.nodes[1], blow.half);

@@ -29,6 +29,7 @@
 #include "battle/units/voices.h"
 #include "battle/weapons/shot_motion.h"
 #include "battle/weapons/shots.h"
+#include "battle/weapons/weapon.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/random.h"
 #include "sdk/text.h"
@@ -260,7 +261,7 @@ void eng_large_unit_explode_in_time(CpuState& cpu, Ptr<LargeUnit> unit) {
     eng_shape_set_centre(FIELD(blast, shape), position);
     eng_ground_make_crater(cpu, position, radius, 3600, 10 * explosion->damage);
     eng_wave_construct(eng_small_effect_alloc(), 4, position, radius, 0);
-    sys_sfx_play_weapon(2, position, 4096, kWeaponOfSound);
+    sys_sfx_play_weapon(kSoundsHit, position, kFullVolume, kWeaponOfSound);
 }
 
 // --- A frame -----------------------------------------------------------------------------------------------

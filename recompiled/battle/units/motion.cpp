@@ -8,6 +8,7 @@
 #include "battle/units/aiming.h"
 #include "battle/units/carrying.h"
 #include "battle/units/unit_type.h"
+#include "battle/units/voices.h"
 #include "battle/weapons/weapon.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/maths.h"
@@ -345,7 +346,7 @@ static u16 eng_hovering_unit_jump(CpuState& cpu, Ptr<Unit> unit) {
     if (unit->velocity.x || unit->velocity.z) action = kActionWalks;
     // The game does compare its x with the ground's height.
     else if (unit->position.x >= eng_ground_height(FIELD(unit, position))) action = kActionJumps;
-    unit_say(cpu, unit, 54, 4095, {});
+    unit_says(cpu, unit, kSaysOtherOfItsClass);
     return action;
 }
 

@@ -25,6 +25,7 @@
 #include "battle/weapons/weapons.h"
 #include "sdk/random.h"
 #include "sys/match_settings.h"
+#include "sys/sound/sound_effects.h"
 
 // --- Blows -------------------------------------------------------------------------------------------------
 
@@ -126,7 +127,7 @@ namespace {
 
 void murmur(CpuState& cpu, Ptr<PlacedUnit> unit) {
     u32 chance = 10;
-    s16 volume = 4095;
+    s16 volume = kFullVolume;
     if (unit->type->number == kUnitStoppedByAreas) chance = 5;
     if (unit->type->number == kUnitRouted) {
         const bool is_loud = match_settings->level == kLevelOfBomber;

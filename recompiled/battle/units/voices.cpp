@@ -5,11 +5,11 @@
 #include "host/log.h"
 #include "sdk/random.h"
 #include "sys/match_settings.h"
+#include "sys/sound/sound_effects.h"
 #include "sys/sound/sound_levels.h"
 #include "sys/sound/sound_objects.h"
 
 Ptr<VoiceSlot> unit_says(CpuState& cpu, Ptr<Actor> unit, s16 occasion) {
-    constexpr s16 kFullVolume = 4095;
     return unit_say(cpu, unit, occasion, kFullVolume, {});
 }
 

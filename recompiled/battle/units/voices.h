@@ -21,12 +21,23 @@ enum Occasion : s16 {
     kSaysMapObjectComes = 35,
     kSaysUnitComes = 36,
     kSaysFriendlyFire = 43,
-    kSaysHurt = 44,        // one of three
-    kSaysOfItsClass = 53,  // one of two
+    kSaysHurt = 44,    // one of three
+    kSaysSmokes = 47,  // badly damaged
+    kSaysGoodCrate = 50,
+    kSaysBadCrate = 51,
+    kSaysOfItsClass = 53,
+    kSaysOtherOfItsClass = 54,
     kSaysStrangerMurmurs = 56,  // strangers: units of the level
     kSaysStrangerIsHit = 57,
     kSaysStrangerDies = 58,
     kSaysStrikes = 59,
+    kSaysOfItsKind = 60,  // prizes when they are taken, walking bombs from the start
+    kCrewBegins = 61,     // the giant walker's crew
+    kCrewBoards = 62,
+    kCrewIsThrownOff = 63,
+    kCrewLosesHome = 66,
+    kCrewLosesGiant = 67,
+    kCrewLosesKey = 68
 };
 // The unit says something, unless it still speaks.
 Ptr<VoiceSlot> unit_says(CpuState&, Ptr<Actor> unit, s16 occasion);

@@ -150,7 +150,7 @@ void game_shot_release_followups(CpuState& cpu, Ptr<Shot> shot) {
     cpu_enter(cpu);
     const s16 kind = shot->type->next_kind;
     if (kind < 0) return;
-    sys_sfx_play_weapon(kSoundsParting, FIELD(shot, position), 4095, shot->weapon_type);
+    sys_sfx_play_weapon(kSoundsParting, FIELD(shot, position), kFullVolume, shot->weapon_type);
     const Ptr<ShotType> next = shot_types[u32(kind)];
     if (!next) return;
     const s32 speed = speed_of_next(shot, *next);

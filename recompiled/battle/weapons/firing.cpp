@@ -30,7 +30,8 @@ namespace {
 enum HolderDetail : u32 { kIsTeamUnit = 1, kIsMapObject = 3, kIsLargeUnit = 7, kIsPlacedUnit = 8 };
 
 Ptr<VoiceSlot> play(Ptr<Weapon> weapon, WeaponSound sound) {
-    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), 4095, game_weapon_type_number(weapon));
+    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), kFullVolume,
+                               game_weapon_type_number(weapon));
 }
 void silence(Ptr<Weapon> weapon) {
     if (weapon->sound) sys_snd_voice_stop(weapon->sound);

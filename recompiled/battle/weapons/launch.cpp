@@ -258,7 +258,7 @@ void game_shot_trace(CpuState& cpu, Ptr<Shot> shot) {
     const bool has_hit = object && go_to(shot, *object);
     if (has_hit) {
         object_touched(cpu, object, shot);
-        sys_sfx_play_weapon(kSoundsHit, FIELD(shot, position), 4095, shot->weapon_type);
+        sys_sfx_play_weapon(kSoundsHit, FIELD(shot, position), kFullVolume, shot->weapon_type);
     } else if (!object) {
         go_to_end(shot);
     }

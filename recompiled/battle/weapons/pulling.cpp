@@ -27,7 +27,8 @@ static void game_weapon_forget(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObjec
 }
 
 static Ptr<VoiceSlot> play(Ptr<Weapon> weapon, WeaponSound sound) {
-    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), 4095, game_weapon_type_number(weapon));
+    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), kFullVolume,
+                               game_weapon_type_number(weapon));
 }
 
 void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> object) {

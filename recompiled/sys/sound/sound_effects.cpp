@@ -9,7 +9,7 @@ namespace {
 
 s16 scaled(s16 volume) {
     const s16 effects = game_options->effects_volume;
-    return volume < 4095 ? s16(effects * volume >> 12) : effects;
+    return volume < kFullVolume ? s16(effects * volume >> 12) : effects;
 }
 
 }  // namespace

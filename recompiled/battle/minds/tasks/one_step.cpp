@@ -6,6 +6,7 @@
 #include "battle/minds/minds.h"
 #include "battle/minds/tasks/classes.h"
 #include "battle/minds/tasks/tasks.h"
+#include "battle/units/voices.h"
 
 void game_task_take_over_start(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind, Ptr<Actor> source) {
     game_task_bind_entry(task, entry, mind);
@@ -122,9 +123,8 @@ constexpr auto game_task_set_mood = at_once<set_mood>;
 constexpr Ptr<Ram<u16>> task_sounds{0x8010C208};  // [18] by the entry's parameter
 
 void say(CpuState& cpu, Ptr<Task> task) {
-    constexpr s16 kLoud = 4095;
     const u16 sound = task_sounds[u16(task->entry->parameter)];
-    unit_say(cpu, task->mind->unit, s16(sound), kLoud, Ptr<ShortVector>{});
+    unit_says(cpu, task->mind->unit, s16(sound));
 }
 constexpr auto game_task_say = at_once<say>;
 
