@@ -179,7 +179,6 @@ void fill_teams(CpuState& cpu) {
 
 // Somewhere around the middle of the map, in the air
 void bring_next_bomb(CpuState& cpu) {
-    constexpr u32 kFlash = 13, kSmoke = 14;
     if (bomb_pool->used == bomb_pool->capacity) return;
     const Ptr<Bomb> bomb = game_bomb_construct(game_bomb_alloc(), true);
     const SineCosine& direction = sine_table[sdk_rand() & 0xFFF];
@@ -188,8 +187,8 @@ void bring_next_bomb(CpuState& cpu) {
     position->x = s16(distance * direction.sine >> 12);
     position->z = s16(distance * direction.cosine >> 12);
     position->y = s16(eng_ground_height(position) - 1024);
-    eng_effect_spawn(cpu, kFlash, position, {});
-    eng_effect_spawn(cpu, kSmoke, position, {});
+    eng_effect_spawn(cpu, kSpawnRedCube, position, {});
+    eng_effect_spawn(cpu, kSpawnBlueCube, position, {});
     let_fall(bomb);
     *bomb_countdown = kBombIsInPlay;
     fill_teams(cpu);

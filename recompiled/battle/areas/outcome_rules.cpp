@@ -116,9 +116,8 @@ Ptr<OutcomeRule> game_rule_read(Ptr<OutcomeRule> rule, Ptr<ScriptRule> data) {
         return number < *condition_count;
     });
     lists.read<Word>(data->teams, rule->teams, rule->team_count, [&](u32 i, u16 number) {
-        constexpr u32 kTeams = 8;
         rule->teams[i] = number;
-        return number < kTeams;
+        return number < kMostTeams;
     });
     if (data->teams <= 0) list_first_teams(rule, *level_teams);
     if (data->teams < 0) rule->team_count = -1;

@@ -141,12 +141,11 @@ void block_make_box(Ptr<Block> block) {
 // --- All of them -----------------------------------------------------------------------------------
 
 void game_blocks_update(CpuState& cpu) {
-    constexpr u32 kPuff = 10;
     cpu_enter(cpu);
     for (const Ptr<Block> block : in_use(block_pool, blocks)) {
         if (!(block->flags & kBlockIsGone)) game_block_update(cpu, block);
         if (!(block->flags & kBlockIsGone)) continue;
-        if (block->flags & kBlockGoesWithPuff) eng_effect_spawn(cpu, kPuff, FIELD(block, position), {});
+        if (block->flags & kBlockGoesWithPuff) eng_effect_spawn(cpu, kSpawnBlockBreaks, FIELD(block, position), {});
         object_destroy(cpu, block, 3);
     }
     game_drops_update();

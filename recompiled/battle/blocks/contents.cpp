@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr u32 kSlots = 18, kRandomCrates = 2;
+constexpr u32 kRandomCrates = 2;
 constexpr s32 kMegaSlots = 7;  // the toy of a mega block is so many slots further on
 
 // [42] slot of the toy in a block, by size from one cell on
@@ -40,7 +40,7 @@ bool is(Ptr<LevelEntry> entry, s32 category, s32 value) {
 
 void game_slot_table_load(Ptr<LevelSlotData> data) {
     constexpr u32 kToySlots[] = {0, 1, 2, 5, 6, 10};
-    for (u32 slot = 0; slot < kSlots; ++slot) level_slots[slot] = {};
+    for (u32 slot = 0; slot < kLevelSlots; ++slot) level_slots[slot] = {};
     for (u32 toy = 0; toy < std::size(kToySlots); ++toy) {
         level_slots[kToySlots[toy]] = eng_level_entry(data->toys[toy].entry);
         const s16 mega = data->toys[toy].mega_entry;
@@ -51,21 +51,21 @@ void game_slot_table_load(Ptr<LevelSlotData> data) {
 }
 
 Ptr<LevelEntry> game_slot_get(s32 slot, u32 which) {
-    const bool is_slot = slot >= -1 && slot < s32(kSlots);  // the second random crate lies before the first slot
+    const bool is_slot = slot >= -1 && slot < s32(kLevelSlots);  // the second random crate lies before the first slot
     return is_slot ? level_slots[u32(slot)] : random_crate_entries[which & 1];
 }
 
 s32 game_slot_find(s32 category, s32 value) {
     for (u32 crate = 0; crate < kRandomCrates; ++crate)
         if (is(random_crate_entries[crate], category, value)) return s32(crate);
-    for (u32 slot = 0; slot < kSlots; ++slot)
+    for (u32 slot = 0; slot < kLevelSlots; ++slot)
         if (is(level_slots[slot], category, value)) return s32(slot) + 1;
     return -1;
 }
 
 Ptr<LevelEntry> game_slot_pick_random(s32 category) {
     std::vector<Ptr<LevelEntry>> entries;
-    for (u32 slot = 0; slot < kSlots; ++slot)
+    for (u32 slot = 0; slot < kLevelSlots; ++slot)
         if (const Ptr<LevelEntry> entry = level_slots[slot]; entry && entry->category == category)
             entries.push_back(entry);
     return entries.empty() ? Ptr<LevelEntry>{} : entries[sdk_rand() % entries.size()];
@@ -81,7 +81,6 @@ namespace {
 
 // In a base the toy of its size comes out, and what lies on it comes down.
 void break_in_base(CpuState& cpu, Ptr<Block> block, Ptr<Actor> breaker, bool is_mega, Ptr<Point> sizes) {
-    constexpr u32 kPlainBreaks = 10, kMegaBreaks = 11;
     constexpr u32 kLongBlock = 25;  // of two layers
     constexpr s32 kOtherToy = 12, kOtherLongToy = 13;
     if (breaker) {
@@ -94,25 +93,23 @@ void break_in_base(CpuState& cpu, Ptr<Block> block, Ptr<Actor> breaker, bool is_
         if (block->size == kLongBlock) toy = game_slot_get(kOtherLongToy, 0);
     }
     game_base_knock_blocks_above(cpu, game_base_of(block), block);
-    eng_effect_spawn(cpu, is_mega ? kMegaBreaks : kPlainBreaks, FIELD(block, position), sizes);
+    eng_effect_spawn(cpu, is_mega ? kSpawnMegaBlockBreaks : kSpawnBlockBreaks, FIELD(block, position), sizes);
     eng_crate_create(cpu, toy, breaker, FIELD(block, position));
 }
 
 void break_loose(CpuState& cpu, Ptr<Block> block, Ptr<Actor> breaker, bool is_mega) {
-    constexpr u32 kPlainBreaks = 13, kMegaBreaks = 14;
-    eng_effect_spawn(cpu, is_mega ? kMegaBreaks : kPlainBreaks, FIELD(block, position), {});
+    eng_effect_spawn(cpu, is_mega ? kSpawnBlueCube : kSpawnRedCube, FIELD(block, position), {});
     eng_crates_scatter(cpu, breaker, FIELD(block, position), is_mega ? 4 : 1);
 }
 
 // One that the level presets has its own toy; others let the next chest fall.
 void open_chest(CpuState& cpu, Ptr<Block> chest, Ptr<Actor> breaker, Ptr<Point> sizes) {
-    constexpr u32 kChestOpens = 12;
     const u32 contents = chest->flags & kBlockContents;
     constexpr u32 kFirstContent = std::countr_zero(u32(kBlockContents));
     const Ptr<LevelEntry> toy = contents ? game_slot_get(preset_slots[std::countr_zero(contents) - kFirstContent], 0)
                                          : block_toy(game_chest_make_next_due(), false);
     sizes->set(2, 2, 2);
-    eng_effect_spawn(cpu, kChestOpens, FIELD(chest, position), sizes);
+    eng_effect_spawn(cpu, kSpawnChestOpens, FIELD(chest, position), sizes);
     eng_crate_create(cpu, toy, breaker, FIELD(chest, position));
 }
 

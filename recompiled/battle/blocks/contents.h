@@ -18,6 +18,7 @@ struct LevelSlotData {
 };
 static_assert(sizeof(LevelSlotData) == 28);
 
+constexpr u32 kLevelSlots = 18;
 inline constexpr Ptr<Ram<Ptr<LevelEntry>>> random_crate_entries{0x80117E8C};  // [2] level entries 62 and 63
 inline constexpr Ptr<Ram<Ptr<LevelEntry>>> level_slots{0x80117E94};  // [18] item n's picture is that of slot n - 1
 

@@ -286,7 +286,6 @@ static void shape_by_kind(Ptr<Block> block) {
 
 void game_block_land(CpuState& cpu, Ptr<Block> block, bool is_kicked) {
     constexpr s16 kDip = -512;
-    constexpr u32 kCrumbles = 13;
     cpu_enter(cpu);
     block->up_speed.y = kDip;
     block->flags &= ~kBlockIsRefused;
@@ -304,7 +303,7 @@ void game_block_land(CpuState& cpu, Ptr<Block> block, bool is_kicked) {
         snap_to_cell(block);
         if (touches_obstacle(cpu, block)) {
             block->flags |= kBlockIsGone;
-            puff(cpu, block, kCrumbles);
+            puff(cpu, block, kSpawnRedCube);
         }
     }
     eng_shape_set_angles(FIELD(block, shape), object_angles(block));

@@ -1,5 +1,6 @@
 #include "battle/effects/small_effects.h"
 
+#include "battle/drawing/rings.h"
 #include "battle/effects/effects.h"
 #include "battle/effects/particles.h"
 #include "battle/ground/ground.h"
@@ -113,7 +114,6 @@ bool eng_wave_update(CpuState& cpu, Ptr<SmallEffect> effect) {
 // --- Ripples -----------------------------------------------------------------------------------------
 
 Ptr<Ripple> eng_edge_ripple_construct(Ptr<SmallEffect> effect, s16 x, s16 y, s16 z, u16 size) {
-    enum Plane : u16 { kAtBorderOfZ, kAtBorderOfX };
     if (!effect) return {};
     const MapBounds& map = *map_bounds;
     const auto distance = [](s32 value, s32 least, s32 most) {
@@ -123,10 +123,10 @@ Ptr<Ripple> eng_edge_ripple_construct(Ptr<SmallEffect> effect, s16 x, s16 y, s16
 
     const Ptr<Ripple> ripple = begin<Ripple>(effect, ripple_vtable);
     if (distance(x, map.min_x, map.max_x) < distance(z, map.min_z, map.max_z)) {
-        ripple->plane = kAtBorderOfX;
+        ripple->plane = kRingAlongZ;
         x = border(x, map.min_x, map.max_x);
     } else {
-        ripple->plane = kAtBorderOfZ;
+        ripple->plane = kRingAlongX;
         z = border(z, map.min_z, map.max_z);
     }
     ripple->position.set(x, y, z);

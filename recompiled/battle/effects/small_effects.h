@@ -5,6 +5,7 @@
 struct IndexPool;
 
 enum BeamKind : u16 {
+    kBeamIsPlain = 0,
     kBeamGrows = 1,     // toward its end
     kBeamStrikes = 2,   // as lightning
     kBeamCrackles = 3,  // likewise
@@ -95,7 +96,7 @@ Ptr<SmallEffect> eng_blast_wave_construct(Ptr<SmallEffect> effect, Ptr<Point> po
 Ptr<SmallEffect> eng_wave_construct(Ptr<SmallEffect> effect, u16 kind, Ptr<Point> position, u16 size, s16 raise);
 // Makes a ripple at the border of the map nearest to a point.
 Ptr<Ripple> eng_edge_ripple_construct(Ptr<SmallEffect> effect, s16 x, s16 y, s16 z, u16 size);
-// Makes a ripple at a point.
+// Makes a ripple at a point; the plane is a RingShape.
 Ptr<Ripple> eng_ripple_construct(Ptr<SmallEffect> effect, Ptr<Point> position, u16 size, u16 plane);
 // Makes a piece that flies off in a random direction and bounces.
 Ptr<Debris> eng_debris_construct(Ptr<SmallEffect> effect, Ptr<Point> position, u32 colour);

@@ -32,16 +32,6 @@ enum EffectCase : u32 {
     kLastPuff = 0x80083240,
     kFlakes = 0x80083278
 };
-enum EffectKind : u32 {
-    kTrailOfShot = 1,
-    kLaunch = 2,
-    kHeavyLaunch = 3,
-    kHit = 4,
-    kRedBox = 10,
-    kBlueBox = 11,
-    kRedCube = 13,
-    kSmokeOfLaunch = 19
-};
 
 // --- One or some of a class --------------------------------------------------------------------------
 
@@ -110,8 +100,11 @@ void add_box_of_chunks(CpuState& cpu, u32 kind, Ptr<Point> position, const BoxSi
         if (!chunk) return;
         chunk->sprite = 5;
         const bool is_yellow = sdk_rand() & 1;
-        chunk->colour = is_yellow ? 0x00FFFF : kind == kBlueBox ? 0xFF0000 : kind == kRedBox ? 0x0000FF : 0xA0A0A0;
-        if (!is_yellow && kind != kBlueBox && kind != kRedBox) chunk->blending = kBlendSubtract;
+        chunk->colour = is_yellow                       ? 0x00FFFF
+                        : kind == kSpawnMegaBlockBreaks ? 0xFF0000
+                        : kind == kSpawnBlockBreaks     ? 0x0000FF
+                                                        : 0xA0A0A0;
+        if (!is_yellow && kind != kSpawnMegaBlockBreaks && kind != kSpawnBlockBreaks) chunk->blending = kBlendSubtract;
     });
 }
 
@@ -122,7 +115,7 @@ void add_cube_of_sparks(CpuState& cpu, u32 kind, Ptr<Point> position) {
         *point = *position;
         move(point, x, y, z);
         const bool is_large = number & 2;
-        const u32 colour = is_large ? kYellow : kind == kRedCube ? kRed : kBlue;
+        const u32 colour = is_large ? kYellow : kind == kSpawnRedCube ? kRed : kBlue;
         const s16 size = is_large ? 120 : 80;
         if (const Ptr<Particle> spark = add_particle(point, {3, size, 4, colour, colour & 0x0F0F0F}))
             fly_apart(FIELD(spark, velocity), x, y, z);
@@ -228,12 +221,11 @@ void eng_effect_spawn(CpuState& cpu, u32 kind, Ptr<Point> position, Ptr<ShortVec
 // --- Of shots ----------------------------------------------------------------------------------------
 
 void eng_effect_of_impact(CpuState& cpu, u32, Ptr<Shot> shot) {
-    constexpr u32 kSmall = 64;
     cpu_enter(cpu);
     const Ptr<ShotType> type = shot->type;  // strikes have none
     if (type && type->is_instant) return;
-    if (strike_class(cpu, shot) || !type || type->radius <= kSmall)
-        eng_effect_spawn(cpu, kHit, FIELD(shot, position), {});
+    if (strike_class(cpu, shot) || !type || type->radius <= kSmallBlast)
+        eng_effect_spawn(cpu, kSpawnImpact, FIELD(shot, position), {});
 }
 
 void eng_effect_of_launch(CpuState& cpu, Ptr<Shot> shot) {
@@ -245,10 +237,11 @@ void eng_effect_of_launch(CpuState& cpu, Ptr<Shot> shot) {
     if (kind >= kKinds) return;
     const u32 launch = launch_cases[kind];
     switch (launch) {
-        case kFlashes: return eng_effect_spawn(cpu, kLaunch, FIELD(shot, position), {});
+        case kFlashes:
+            return eng_effect_spawn(cpu, kSpawnLaunch, FIELD(shot, position), {});
         case kFlashesAndSmokes:
-            eng_effect_spawn(cpu, kSmokeOfLaunch, FIELD(shot, position), {});
-            return eng_effect_spawn(cpu, kHeavyLaunch, FIELD(shot, position), {});
+            eng_effect_spawn(cpu, kSpawnLaunchSmoke, FIELD(shot, position), {});
+            return eng_effect_spawn(cpu, kSpawnHeavyLaunch, FIELD(shot, position), {});
         case kShowsNothing: return;
     }
     log_once("launch", "effects: shots of kind %u are launched at %08X\n", kind, launch);
@@ -299,7 +292,7 @@ void eng_effect_of_burst(CpuState& cpu, Ptr<Shot> shot) {
 void eng_effect_of_trail(CpuState& cpu, Ptr<Shot> shot) {
     cpu_enter(cpu);
     if (shot->type->flags & kShotKindLeavesTrail)
-        eng_effect_spawn(cpu, kTrailOfShot, FIELD(shot, position), FIELD(shot, velocity));
+        eng_effect_spawn(cpu, kSpawnTrail, FIELD(shot, position), FIELD(shot, velocity));
 }
 
 static const TranslatedFunctions functions(kEng, {

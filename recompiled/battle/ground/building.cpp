@@ -1,6 +1,7 @@
 #include "battle/ground/building.h"
 
 #include "battle/ground/normals.h"
+#include "battle/ground/queries.h"
 #include "battle/models/matrices.h"
 #include "host/log.h"
 #include "sdk/drawing/gte.h"
@@ -140,7 +141,7 @@ void eng_ground_protect_corners(CpuState& cpu) {
         for (u32 column = 0; column < kHalfCellsAcross; ++column) {
             cpu_turn(cpu);
             const u8 kind = (*ground_kind_map)[row * kHalfCellsAcross + column];
-            if (kind != 3 && kind != 4) continue;
+            if (kind != kGroundIce && kind != kGroundEmbers) continue;
             for (const u32 c : {column / 2, (column + 1) / 2})
                 for (const u32 r : {row / 2, (row + 1) / 2})
                     ground_vertex(c, r)->flags |= kVertexKeepsColour | kVertexKeepsHeight;

@@ -114,8 +114,7 @@ inline constexpr Ptr<Ram<Ptr<GroundVertex>>> ground_vertices{0x800BB3E4};  // 65
 inline constexpr Ptr<Ram<Ptr<Ram<s16>>>> sector_bottoms{0x800BB3E8};
 inline constexpr Ptr<Ram<Ptr<Ram<s16>>>> sector_tops{0x800BB3EC};     // argument of eng_ground_sector_heights
 inline constexpr Ptr<Ram<Ptr<GroundCell>>> ground_cells{0x800BB3F4};  // 64 x 64
-constexpr u8 kNoGoGround = 0x10;
-// 128 x 128 half-cells: kind in the low bits, kNoGoGround, area + 1 from bit 5 on
+// 128 x 128 half-cells, as eng_ground_kind_at gives them
 inline constexpr Ptr<Ram<Ptr<Ram<u8>>>> ground_kind_map{0x800BB3F8};
 inline constexpr Ptr<Ram<Ptr<TileFrame>>> tile_frames{0x800BB3FC};          // 0 none
 inline constexpr Ptr<Ram<Ptr<TileAnimation>>> tile_animations{0x800BB400};  // 0 none, whatever the count says

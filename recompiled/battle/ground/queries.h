@@ -18,7 +18,18 @@ s16 ground_height_at(s32 x, s32 z);
 bool eng_pos_in_map(Ptr<ShortVector> position);
 // Moves the position onto the map.
 void eng_pos_clamp_map(Ptr<ShortVector> position);
-// The kind of the ground there, with its area; 0 outside the map.
+enum GroundKindNumber : u8 {
+    kGroundPlain = 0,
+    kGroundIce = 3,  // puts flames out
+    kGroundEmbers = 4,
+    kGroundAcid = 7,
+    kGroundAir = 8,  // this and the next two are not on the map: how units move above it
+    kGroundUnderHovering = 9,
+    kGroundAirWithJets = 10,
+    kNoGoGround = 0x10,
+    kGroundKindBits = 0x1F
+};
+// The kind of the ground there, and its area + 1 from bit 5 on; 0 outside the map.
 u8 eng_ground_kind_at(Ptr<ShortVector> position);
 
 // --- What the ground hides -------------------------------------------------------------------------

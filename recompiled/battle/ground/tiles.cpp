@@ -102,7 +102,7 @@ u32 visible_sector(u32 number) {
 }  // namespace
 
 void eng_ground_throw_sparks(CpuState& cpu) {
-    constexpr u8 kHotGround = 4, kSpark = 3;
+    constexpr u8 kSpark = 3;
     constexpr u32 kParticleKind = 6;
     cpu_enter(cpu);
     const auto& visible = drawn_view->visible_sectors;
@@ -113,7 +113,7 @@ void eng_ground_throw_sparks(CpuState& cpu) {
     const StackLocal<Point> position(cpu);
     position->x = s16(sector % 8 * 4096 - 0x4000 + (sdk_rand() & 0xFFF));
     position->z = s16(sector / 8 * 4096 - 0x4000 + (sdk_rand() & 0xFFF));
-    if (eng_ground_kind_at(position) != kHotGround) return;
+    if (eng_ground_kind_at(position) != kGroundEmbers) return;
     position->y = eng_ground_height(position);
     for (u32 i = 0; i < 4; ++i) {
         const u32 colour = (sdk_rand() & 127) << 8 | 192;

@@ -140,7 +140,7 @@ void eng_team_row_status(Ptr<TeamRow> marker, Ptr<Actor> member, Ptr<Ram<u32>> u
         if (needs_help(member)) *status = kNeedsHelp;
         else if (needs_ammunition(member)) *status = kNeedsAmmunition;
     }
-    marker->colour = member->flash == 1 ? kNoTint : side_colours[member->owner->side] >> 1 & 0x7F7F7F;
+    marker->colour = member->flash == kFlashHit ? kNoTint : side_colours[member->owner->side] >> 1 & 0x7F7F7F;
 }
 
 // --- Drawing -------------------------------------------------------------------------------------------

@@ -49,8 +49,7 @@ void eng_level_entries_load_crate_icons() {
 }
 
 void eng_level_entries_share_icons() {
-    constexpr u32 kSlots = 18;
-    for (u32 slot = 0; slot < kSlots; ++slot) {
+    for (u32 slot = 0; slot < kLevelSlots; ++slot) {
         const Ptr<LevelEntry> unit = level_slots[slot];
         if (slot == 3 || slot == 4 || !unit || unit->category != kEntryUnit) continue;
         const Ptr<UnitType> kind = unit_types[u32(unit->value)];

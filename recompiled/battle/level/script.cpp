@@ -228,9 +228,8 @@ void make(CpuState&, Ptr<ScriptRule> record) {
 }
 
 void make(CpuState&, Ptr<ScriptRespawn> record) {
-    constexpr u32 kKinds = 62;
     if (match_settings->type != kMatchStory && match_settings->type != kMatchCapture) return;
-    if (!is_known(record->kind, kKinds, "kind")) return;
+    if (!is_known(record->kind, kUnitKinds, "kind")) return;
     if (const Ptr<UnitType> type = unit_types[record->kind]) type->respawn_delay = record->respawn_delay;
 }
 

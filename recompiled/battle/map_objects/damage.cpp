@@ -55,7 +55,7 @@ void show_explosion(Ptr<MapObject> object) {
     const Ptr<Point> centre = FIELD(object, centre);
     const u16 radius = object->type->blast_radius;
     if (const Ptr<SmallEffect> effect = eng_small_effect_alloc()) {
-        if (is_giant) eng_wave_construct(effect, 5, centre, radius, 0);
+        if (is_giant) eng_wave_construct(effect, kWaveIsDome, centre, radius, 0);
         else eng_blast_wave_construct(effect, centre, radius, 0);
     }
     if (is_giant) {
@@ -112,7 +112,7 @@ void game_map_object_explode(CpuState& cpu, Ptr<MapObject> object) {
 
 namespace {
 
-void flash_when_hit(Ptr<MapObject> object) { eng_object_flash(object, 1, 1); }
+void flash_when_hit(Ptr<MapObject> object) { eng_object_flash(object, kFlashHit, 1); }
 
 void hit_by_map_object(CpuState& cpu, Ptr<MapObject> object, const MapObject& striker) {
     const u32 damage = striker.strikes == 1 ? striker.type->hit_strength : striker.strikes == 2 ? 40 : 0;
@@ -210,7 +210,7 @@ void game_map_object_smoke(CpuState& cpu, Ptr<MapObject> object) {
         puff->y -= chance(length);
         puff->z += chance(length) - (length >> 1);
     }
-    eng_effect_spawn(cpu, 20, puff, {});
+    eng_effect_spawn(cpu, kSpawnSmoke, puff, {});
 }
 
 static const TranslatedFunctions functions(kGame, {

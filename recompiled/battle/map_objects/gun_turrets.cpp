@@ -1,6 +1,7 @@
 #include "battle/map_objects/gun_turrets.h"
 
 #include "battle/areas/outcome_rules.h"
+#include "battle/drawing/rings.h"
 #include "battle/effects/effects.h"
 #include "battle/effects/small_effects.h"
 #include "battle/ground/queries.h"
@@ -179,7 +180,7 @@ constexpr Ptr<Point> gate_shape_offset{0x800C4D78};
 
 void be_dome(CpuState& cpu, Ptr<GunTurret> dome) {
     constexpr u32 kRadius = 750;
-    constexpr u16 kHeight = 5000, kRippleSize = 700, kFlat = 2;
+    constexpr u16 kHeight = 5000, kRippleSize = 700;
     const StackLocal<Point> place(cpu);  // no offset at first
     CollisionShape& shape = dome->shape;
     shape.kind = kShapeCylinder;
@@ -191,7 +192,7 @@ void be_dome(CpuState& cpu, Ptr<GunTurret> dome) {
     if (!ripple) return;
     *place = dome->position;
     place->y -= 4 * (dome->target_time & 0xFF);
-    eng_ripple_construct(ripple, place, kRippleSize, kFlat);
+    eng_ripple_construct(ripple, place, kRippleSize, kRingFlat);
 }
 
 void be_gate(Ptr<GunTurret> gate) {

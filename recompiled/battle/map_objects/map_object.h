@@ -27,6 +27,8 @@ enum MapObjectId : s32 {
     kGiantWalkerId = 81,
     kDomeId = 82
 };
+constexpr u32 kMostMapObjects = 18;
+
 enum MapObjectKind : s32 {
     kKindTank = 1,
     kKindCar = 2,

@@ -32,8 +32,6 @@
 
 namespace {
 
-constexpr u32 kMostMapObjects = 18;
-
 void game_map_object_statics(CpuState& cpu, bool constructs, u32 priority) {
     if (priority != kStaticsPriority) return;
     if (constructs) eng_pool_construct(map_object_pool);

@@ -50,7 +50,6 @@ void add_ids_of_level(IdList& ids) {
 }
 
 std::vector<u16> needed_ids() {
-    constexpr u32 kLevelSlots = 18;
     IdList ids;
     for (u32 slot = kLevelSlots; slot-- > 0;) {
         const Ptr<LevelEntry> toy = level_slots[slot];

@@ -117,8 +117,8 @@ void game_vehicle_note_points(Ptr<Vehicle> vehicle) {
 
 // For discs without the game's own code, which knows what each kind of ground does.
 void ground_effects(CpuState& cpu, Ptr<Vehicle> vehicle) {
-    constexpr u32 kNone = 0, kDust = 5, kFlakes = 6, kSpray = 16;
-    constexpr u32 kEffects[] = {kNone, kDust, kSpray, kFlakes, kNone, kDust};  // by ground kind
+    constexpr u32 kNone = 0;
+    constexpr u32 kEffects[] = {kNone, kSpawnDust, kSpawnSpray, kSpawnFlakes, kNone, kSpawnDust};  // by ground kind
     constexpr u32 kFast = 3904;
     constexpr s16 kRaise = 100;
     cpu_enter(cpu);
@@ -128,7 +128,7 @@ void ground_effects(CpuState& cpu, Ptr<Vehicle> vehicle) {
         if (!(vehicle->point_states[i] & kPointIsOnGround)) continue;
         if (square(vector_of(vehicle->point_speeds[i])) < kFast) continue;
         *place = vehicle->points[i];
-        const u32 ground = eng_ground_kind_at(place) & 0x1F;
+        const u32 ground = eng_ground_kind_at(place) & kGroundKindBits;
         if (ground >= std::size(kEffects) || kEffects[ground] == kNone) continue;
         place->y -= kRaise;
         eng_effect_spawn(cpu, kEffects[ground], place, {});

@@ -64,13 +64,12 @@ s32 grip(Vehicle& vehicle, u32 i, s32 side_speed) {
 }
 
 void throw_up_dust(CpuState& cpu, const Point& point) {
-    constexpr u32 kDust = 16;
     constexpr s16 kRaise = 100;
     if (!(match_clock->frames & 1)) return;
     const StackLocal<Point> place(cpu);
     *place = point;
     place->y -= kRaise;
-    eng_effect_spawn(cpu, kDust, place, {});
+    eng_effect_spawn(cpu, kSpawnSpray, place, {});
 }
 
 // Who drives up a slope has more thrust.

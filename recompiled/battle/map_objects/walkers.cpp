@@ -1,5 +1,6 @@
 #include "battle/map_objects/walkers.h"
 
+#include "battle/drawing/rings.h"
 #include "battle/effects/effects.h"
 #include "battle/effects/small_effects.h"
 #include "battle/ground/normals.h"
@@ -187,12 +188,12 @@ void strike_all_around(CpuState& cpu, Ptr<Walker> walker, Ptr<Point> foot) {
 
 void dent_ground(CpuState& cpu, Ptr<Walker> walker, Ptr<Point> foot) {
     constexpr s32 kReach = 1200;
-    constexpr u16 kRippleSize = 600, kFlat = 2;
+    constexpr u16 kRippleSize = 600;
     if (std::abs(foot->y - eng_ground_height(foot)) >= kReach) return;
     walker->walk.has_struck = 1;
     eng_ground_make_crater(cpu, foot, 1000, 2800, 200);
     if (const Ptr<SmallEffect> ripple = eng_small_effect_alloc())
-        eng_ripple_construct(ripple, foot, kRippleSize, kFlat);
+        eng_ripple_construct(ripple, foot, kRippleSize, kRingFlat);
     const Ptr<MatchPlayer> player = walker->driver ? walker->driver->player.get() : Ptr<MatchPlayer>{};
     if (!player || !player->camera) return;
     player->camera->shake_time = 10;

@@ -88,8 +88,7 @@ namespace {
 constexpr u32 kItem = 11, kBlocksOfItem = 8;
 
 // It builds for the last two teams, until both have all the units that it makes.
-constexpr u32 kUnitsOfTeam = 4;
-bool is_full(const Team& team) { return team.member_slots.used >= kUnitsOfTeam; }
+bool is_full(const Team& team) { return team.member_slots.used >= kMostMembers; }
 bool has_work() {
     const u32 count = *team_count;
     return count < 2 || !is_full(teams[count - 1]) || !is_full(teams[count - 2]);
@@ -160,7 +159,6 @@ void double_shape(Ptr<Actor> unit) {
 }
 
 void release_units(CpuState& cpu, Ptr<Scenery> builder) {
-    constexpr u32 kBurst = 10;
     constexpr s16 kApart = 500;
     const CollisionShape& shape = builder->shape;
     const SineCosine& ahead = sine_table[builder->heading & 0xFFF];
@@ -170,7 +168,7 @@ void release_units(CpuState& cpu, Ptr<Scenery> builder) {
     const StackLocal<Point> point(cpu), push(cpu);
     point->set(s16(shape.centre.x + x), shape.centre.y, s16(shape.centre.z + z));
     push->set(3, 3, 3);
-    eng_effect_spawn(cpu, kBurst, point, push);
+    eng_effect_spawn(cpu, kSpawnBlockBreaks, point, push);
 
     const u32 count = *team_count;
     teams[count - 1].building_item = s32(kItem);
@@ -217,7 +215,7 @@ namespace {
 // It strikes the ground farther out, which burns then.
 void strike_lightning(CpuState& cpu, Ptr<Scenery> builder, Ptr<Point> turret) {
     constexpr u32 kFire = 72;
-    constexpr u16 kWidth = 150, kLightning = 4;
+    constexpr u16 kWidth = 150;
     const Ptr<Shot> record = game_shot_alloc(0);
     const Ptr<Shot> fire = record ? game_patch_construct(record, true) : record;
     if (!fire) return;
@@ -229,7 +227,7 @@ void strike_lightning(CpuState& cpu, Ptr<Scenery> builder, Ptr<Point> turret) {
     end->set(s16(turret->x + (x * share >> 12)), 0, s16(turret->z + (z * share >> 12)));
     end->y = eng_ground_height(end);
     if (const Ptr<SmallEffect> effect = eng_small_effect_alloc())
-        eng_beam_construct(effect, turret, end, kWidth, kLightning, true);
+        eng_beam_construct(effect, turret, end, kWidth, kBeamRuns, true);
 
     fire->position = *end;
     fire->velocity.set(0, 4, 0);

@@ -51,44 +51,35 @@ s32 eng_object_health_percent(Ptr<WorldObject> object) { return health(*object, 
 
 namespace {
 
-enum Flash : u32 {
-    kNoFlash = 0,
-    kHitFlash = 1,
-    kOrderFlash = 2,
-    kFriendlyOrderFlash = 3,
-    kSpecialOrderFlash = 4,
-    kLongFlash = 5
-};
-
-Flash flash_of_order(u32 order) {
+ObjectFlash flash_of_order(u32 order) {
     switch (order) {
         case 267:
         case 269:
         case 271:
         case 573:
-            return kFriendlyOrderFlash;
+            return kFlashFriendlyOrder;
         case 261:
         case 263:
-            return kSpecialOrderFlash;
+            return kFlashSpecialOrder;
         default:
-            return kOrderFlash;
+            return kFlashOrder;
     }
 }
 
 }  // namespace
 
 void eng_object_flash(Ptr<WorldObject> object, s16 flash, u8 time) {
-    const bool has_just_flashed = object->flash == kNoFlash && object->flash_time;
-    if (flash == kHitFlash && (object->flash == kHitFlash || has_just_flashed)) return;
+    const bool has_just_flashed = object->flash == kFlashNone && object->flash_time;
+    if (flash == kFlashHit && (object->flash == kFlashHit || has_just_flashed)) return;
     object->flash = u8(flash);
     switch (flash) {
-        case kNoFlash:
+        case kFlashNone:
             object->flash_time = 0;
             break;
-        case kHitFlash:
+        case kFlashHit:
             object->flash_time = u8(time + 1);
             break;
-        case kLongFlash:
+        case kFlashLong:
             object->flash_time = 255;
             break;
         default:
@@ -103,8 +94,8 @@ void eng_object_flash_for_order(Ptr<WorldObject> object, u32 order, u8 time) {
 u8 eng_object_flash_update(Ptr<WorldObject> object) {
     constexpr u8 kPause = 2;  // until the next hit shows
     if (object->flash_time && --object->flash_time == 0) {
-        if (object->flash == kHitFlash) object->flash_time = kPause;
-        object->flash = kNoFlash;
+        if (object->flash == kFlashHit) object->flash_time = kPause;
+        object->flash = kFlashNone;
     }
     return object->flash_time;
 }

@@ -18,6 +18,14 @@ inline s16 strength_left(const WorldObject& object) { return s16(object.strength
 bool eng_object_is_inside(CpuState&, Ptr<WorldObject> object, Ptr<WorldObject> other);
 // The crate that hides in an object pops out.
 void eng_object_release_crate(CpuState&, Ptr<WorldObject> object);
+enum ObjectFlash : u8 {
+    kFlashNone = 0,
+    kFlashHit = 1,
+    kFlashOrder = 2,
+    kFlashFriendlyOrder = 3,
+    kFlashSpecialOrder = 4,
+    kFlashLong = 5
+};
 // Makes an object flash in a colour for a time.
 void eng_object_flash(Ptr<WorldObject> object, s16 flash, u8 time);
 // Makes it flash in the colour of an order.

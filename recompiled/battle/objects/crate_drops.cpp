@@ -94,11 +94,10 @@ void eng_crate_zone_drop(CpuState& cpu, Ptr<CrateZone> zone) {
 
 void eng_crate_drop_at(CpuState& cpu, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single) {
     cpu_enter(cpu);
-    constexpr u32 kPuff = 8;
     constexpr u16 kNoCountdown = 0xFFFF;
     const StackLocal<Point> place(cpu);
     place->set(point->x, ground_height_at(point->x, point->z), point->z);
-    eng_effect_spawn(cpu, kPuff, place, {});
+    eng_effect_spawn(cpu, kSpawnSmallExplosion, place, {});
     const Ptr<Crate> crate = eng_crate_create(cpu, kind, {}, place);
     if (crate && is_single) crate->countdown = kNoCountdown;
 }
@@ -115,9 +114,7 @@ bool eng_crates_no_step() { return true; }
 
 // Null: there is no such preset on this level.
 static Ptr<LevelEntry> preset_entry(s32 preset) {
-    constexpr s32 kPresets = 12;
-    constexpr u32 kSlots = 18;
-    if (preset < 0 || preset >= kPresets || preset_slots[u32(preset)] >= kSlots) return {};
+    if (u32(preset) >= kPresetSlots || preset_slots[u32(preset)] >= kLevelSlots) return {};
     return level_slots[preset_slots[u32(preset)]];
 }
 

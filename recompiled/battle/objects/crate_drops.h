@@ -49,7 +49,8 @@ struct PresetCrateList {
     PresetCrate crates[1];  // really `count` of them
 };
 
-// [12] level slot of each preset crate, here by the lowest `contents` bit of a chest
+constexpr u32 kPresetSlots = 12;
+// level slot of each preset crate, here by the lowest `contents` bit of a chest
 inline constexpr Ptr<Ram<u8>> preset_slots{0x800B3300};
 inline constexpr Ptr<Ram<u32>> drop_point_count{0x800B9D24};        // 0: no crates fall on this level
 inline constexpr Ptr<Ram<Ptr<DropPoint>>> drop_points{0x800B9D28};  // in the heap, 0 none

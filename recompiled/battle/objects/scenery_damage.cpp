@@ -36,8 +36,6 @@
 
 namespace {
 
-constexpr u32 kPieces = 21;  // an effect
-
 s16 middle_height(const CollisionShape& shape) {
     const ShapeExtent extent = shape_extent(shape);
     return s16((extent.top + extent.bottom) / 2);
@@ -165,7 +163,7 @@ void scenery_throw_pieces(CpuState& cpu, Ptr<Scenery> object, const SineCosine& 
     direction->set(s16(-away.sine), 0, s16(-away.cosine));
     point->set(s16(object->position.x + (radius * -away.sine >> 12)), middle_height(object->shape),
                s16(object->position.z + (radius * -away.cosine >> 12)));
-    while (count-- > 0) eng_effect_spawn(cpu, kPieces, point, direction);
+    while (count-- > 0) eng_effect_spawn(cpu, kSpawnPieces, point, direction);
 }
 
 void scenery_lean(Ptr<Scenery> object, const SineCosine& away, s32 force) {
@@ -190,9 +188,8 @@ void lean_toward(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other, s32
 
 void eng_scenery_hit(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other) {
     cpu_enter(cpu);
-    constexpr s16 kHitFlash = 1;
     if (strength_left(*object) <= 0 || object->flags & (kSceneryCannotBeTarget | kSceneryIsTeamMarker)) return;
-    eng_object_flash(object, kHitFlash, 1);
+    eng_object_flash(object, kFlashHit, 1);
     eng_scenery_wake(object);
     const s32 force = take_hit(cpu, object, other);
     if (strength_left(*object) <= 0) eng_scenery_wreck(cpu, object);
@@ -286,7 +283,7 @@ void throw_pieces_up(CpuState& cpu, Ptr<Scenery> object) {
                        s16(pitch.sine * heading.cosine >> 12));
         point->set(s16(object->position.x + (direction->x * radius >> 13)), middle_height(object->shape),
                    s16(object->position.z + (direction->z * radius >> 13)));
-        eng_effect_spawn(cpu, kPieces, point, direction);
+        eng_effect_spawn(cpu, kSpawnPieces, point, direction);
     }
 }
 

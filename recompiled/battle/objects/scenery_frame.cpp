@@ -60,8 +60,6 @@ void eng_scenery_sleep(Ptr<Scenery> object) {
 
 namespace {
 
-constexpr u32 kSmoke = 20;
-
 // The rest of its position counts the frames that it still smokes.
 bool smoke_wreck(CpuState& cpu, Ptr<Scenery> object) {
     constexpr s32 kFresh = 120;
@@ -79,7 +77,7 @@ bool smoke_wreck(CpuState& cpu, Ptr<Scenery> object) {
     point->x = s16(position.x + (radius * s32(sdk_rand() & 0x7FF) >> 12));
     point->y = s16(top);
     point->z = s16(position.z + (radius * s32(sdk_rand() & 0x7FF) >> 12));
-    eng_effect_spawn(cpu, kSmoke, point, {});
+    eng_effect_spawn(cpu, kSpawnSmoke, point, {});
     if (!is_fresh || left & 7) return false;
     point->set(s16(point->x - position.x), s16(point->y - position.y - 80), s16(point->z - position.z));
     if (const Ptr<Effect> element = eng_effect_alloc())
@@ -102,7 +100,7 @@ void smoke_at_edge(CpuState& cpu, Ptr<Scenery> object, s32 extent) {
     across += sdk_rand() & 1 ? extent : -extent;
     along += random_below(2 * extent) - extent;
     point->y -= 512;
-    eng_effect_spawn(cpu, kSmoke, point, {});
+    eng_effect_spawn(cpu, kSpawnSmoke, point, {});
 }
 
 void smoke_on_top(CpuState& cpu, Ptr<Scenery> object, s32 extent) {
@@ -111,7 +109,7 @@ void smoke_on_top(CpuState& cpu, Ptr<Scenery> object, s32 extent) {
     point->x += random_below(extent) - (extent >> 1);
     point->z += random_below(extent) - (extent >> 1);
     point->y = shape_extent(object->shape).top;
-    eng_effect_spawn(cpu, kSmoke, point, {});
+    eng_effect_spawn(cpu, kSpawnSmoke, point, {});
 }
 
 // The worse it is, the more it shakes and smokes. False: it is still sound.
@@ -328,8 +326,8 @@ Ptr<WorldObject> eng_segment_blocked(Ptr<WorldObject> found) { return found; }
 namespace {
 
 void puff_at(Ptr<WorldObject> object) {
-    constexpr u16 kShockWave = 2, kSize = 2000;
-    eng_wave_construct(eng_small_effect_alloc(), kShockWave, FIELD(object, shape.centre), kSize, 0);
+    constexpr u16 kSize = 2000;
+    eng_wave_construct(eng_small_effect_alloc(), kWaveIsRainbow, FIELD(object, shape.centre), kSize, 0);
 }
 
 s32 distance_from_portal(Ptr<CollisionShape> shape) {

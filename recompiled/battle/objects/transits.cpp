@@ -1,6 +1,7 @@
 #include "battle/objects/transits.h"
 
 #include "battle/blocks/drops.h"
+#include "battle/drawing/rings.h"
 #include "battle/effects/particles.h"
 #include "battle/effects/small_effects.h"
 #include "battle/effects/spawning.h"
@@ -197,10 +198,10 @@ struct Flight {
 };
 
 void launch(Transit& transit, const Flight& flight) {
-    constexpr u16 kRippleSize = 1000, kFlat = 2;
+    constexpr u16 kRippleSize = 1000;
     const Ptr<HoldingObject> object = transit.object;
     if (const Ptr<SmallEffect> ripple = eng_small_effect_alloc())
-        eng_ripple_construct(ripple, transit.position(), kRippleSize, kFlat);
+        eng_ripple_construct(ripple, transit.position(), kRippleSize, kRingFlat);
     transit.play(kSoundFlung);
     stop(object);
     object->object_flags |= kObjectJumps | kObjectFalls;
@@ -264,8 +265,8 @@ void lift(Transit& transit) {
         if (is_beamed) {
             StackLocal<Point> foot(transit.cpu);
             foot->set(start.x, start.y, start.z);
-            eng_effect_spawn(transit.cpu, 7, foot, {});
-            eng_effect_spawn(transit.cpu, 7, transit.position(), {});
+            eng_effect_spawn(transit.cpu, kSpawnPortal, foot, {});
+            eng_effect_spawn(transit.cpu, kSpawnPortal, transit.position(), {});
         }
     } else if (frame < kDrops) {
         const auto between = [&](s32 from, s32 to) {
@@ -292,7 +293,7 @@ void lift(Transit& transit) {
     if (frame != 1) return;
     transit.play(kSoundFlung);
     object->object_flags |= kObjectIsLifted;
-    if (is_beamed) transit.beam(start, {start.x, s16(start.y - kSky), start.z}, 200, 1);
+    if (is_beamed) transit.beam(start, {start.x, s16(start.y - kSky), start.z}, 200, kBeamGrows);
 }
 
 // --- Vanishing and appearing -----------------------------------------------------------------------------
@@ -302,7 +303,7 @@ void teleport(Transit& transit) {
     const Ptr<HoldingObject> object = transit.object;
     if (transit.frame == 1 || transit.frame == 25) {
         const Place here = place_of(object->position);
-        transit.beam({here.x, s16(here.y - kSky), here.z}, here, 320, 8);
+        transit.beam({here.x, s16(here.y - kSky), here.z}, here, 320, kBeamShoots);
     } else if (transit.frame == 9) {
         transit.play(kSoundVanishes);
         transit.show_body(false);

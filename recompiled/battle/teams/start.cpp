@@ -264,9 +264,8 @@ static void note_owner(Ptr<UnitType> type, u32 team) {
 
 static void place_entry(CpuState& cpu, const PlacedUnitEntry& entry) {
     constexpr u16 kMadeElsewhere[] = {30, 35, 44, 49};
-    constexpr u32 kKinds = 62;
     const u32 team = entry.owner + first_added_team();
-    if (team >= kMostTeams || entry.kind >= kKinds || !unit_types[entry.kind]) {
+    if (team >= kMostTeams || entry.kind >= kUnitKinds || !unit_types[entry.kind]) {
         log_printf("level: a placed unit of kind %u for team %u is left out\n", +entry.kind, team);
         return;
     }

@@ -10,6 +10,8 @@ struct Unit;
 constexpr u16 kSideNeutral = 3, kSideOfOthers = 7, kSideNobody = 9;
 constexpr u32 kFirstAddedTeam = 4;  // belongs to the first team of the level, and so on
 constexpr u32 kMostTeams = 8;
+constexpr u32 kMostMembers = 4;  // that a level fills a team up to
+
 // A team, or a side that the level adds
 struct Team {
     Ram<u32> side;                        // colour and voices; units copy it

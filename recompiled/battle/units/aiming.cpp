@@ -458,8 +458,6 @@ void eng_unit_aim_weapon(CpuState& cpu, Ptr<Actor> unit, bool keeps_target) {
 
 namespace {
 
-constexpr u16 kMissionWeapon = 60;  // on its level it is thrown, and lies there until somebody takes it
-
 void destroy_weapon(CpuState& cpu, Ptr<Actor> unit) {
     if (unit->weapon) object_destroy(cpu, unit->weapon, 3);
     unit->weapon = {};

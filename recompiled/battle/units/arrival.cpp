@@ -161,7 +161,7 @@ bool eng_sparking_unit_arrive(CpuState& cpu, Ptr<Unit> unit) {
             draw_beam(cpu, from,
                       {from.x + (direction.sine >> 5) + (direction.sine >> 6), from.y,
                        from.z + (direction.cosine >> 5) + (direction.cosine >> 6)},
-                      75, 2);
+                      75, kBeamStrikes);
         }
         return false;
     }
@@ -194,7 +194,8 @@ bool eng_boxing_unit_arrive(CpuState& cpu, Ptr<Unit> unit) {
     if (!unit->motion[kUpperBody] || unit->frame[kUpperBody] <= unit->first_frame[kUpperBody]) return false;
     const u16 frame = u16(unit->frame[kUpperBody]);
     for (const u32 hand : unit->hand_numbers)
-        draw_beam(cpu, place_of_part(cpu, unit, frame - 1, hand), place_of_part(cpu, unit, frame, hand), 150, 6);
+        draw_beam(cpu, place_of_part(cpu, unit, frame - 1, hand), place_of_part(cpu, unit, frame, hand), 150,
+                  kBeamIsStraight);
     return false;
 }
 
@@ -223,7 +224,7 @@ void rise(CpuState& cpu, Ptr<Unit> unit) {
     StackLocal<Point> point(cpu);
     *point = unit->shape.centre;
     point->y += unit->shape.round.height / 2;
-    eng_effect_spawn(cpu, 0, point, {});
+    eng_effect_spawn(cpu, kSpawnLift, point, {});
     if (unit->position.y < kGreetingHeight && !unit->has_greeted) greet(cpu, unit);
 }
 

@@ -181,7 +181,7 @@ Ptr<Unit> eng_unit_ctor(CpuState& cpu, Ptr<Unit> record, bool is_registered) {
     eng_shape_set_offset(FIELD(record, shape), unit_shape_offset);
     record->build_point.set(0, 0, 0);
     record->build_point.rest = 0;
-    eng_object_flash(record, 0, 0);
+    eng_object_flash(record, kFlashNone, 0);
 
     record->has_greeted = 0;
     record->halves[0] = record->halves[1] = {};

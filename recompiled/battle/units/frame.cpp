@@ -259,8 +259,7 @@ void move(CpuState& cpu, Ptr<Actor> unit, u16 held) {
     if (unit->type->can_hide && !(held & kButtonFire)) eng_holder_grow_camouflage(unit);
     eng_object_motion_update(cpu, unit);
     if (unit->carrier) return;
-    constexpr u16 kSizzling = 4;
-    if (unit->ground_kind != kSizzling) unit->state &= ~kActorHasSizzled;
+    if (unit->ground_kind != kGroundEmbers) unit->state &= ~kActorHasSizzled;
     if (!unit->stands_on && unit->ground_kind) eng_unit_ground_effects(cpu, unit);
 }
 

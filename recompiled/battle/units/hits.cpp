@@ -158,7 +158,7 @@ void show_shock(CpuState& cpu, Ptr<Actor> unit) {
     angle = (angle + (sdk_rand() & 0x2FF)) & 0xFFF;
     move_to_flash(end, radius, sine_table[angle]);
     end->y -= sine_table[angle].sine >> 7;
-    eng_beam_construct(eng_small_effect_alloc(), end, start, 75, 2, false);
+    eng_beam_construct(eng_small_effect_alloc(), end, start, 75, kBeamStrikes, false);
 }
 
 }  // namespace

@@ -216,13 +216,12 @@ bool eng_large_unit_use_ahead(CpuState& cpu, Ptr<LargeUnit> unit) {
 }
 
 void swallow_block(CpuState& cpu, Ptr<LargeUnit> unit) {
-    constexpr u32 kGulp = 9;
     if (unit->frame[kUpperBody] != unit->swallow_frame) {
         for (Ram<u32>& next : unit->next_action) next = kActionTakesBlock;
         return;
     }
     const Ptr<Block> block = unit->block;
-    eng_effect_spawn(cpu, kGulp, FIELD(block, position), {});
+    eng_effect_spawn(cpu, kSpawnGulp, FIELD(block, position), {});
     eng_object_refer_less(unit, block);
     object_destroy(cpu, block, 3);
     unit->block = {};
@@ -243,9 +242,7 @@ void eng_large_unit_die(CpuState& cpu, Ptr<LargeUnit> unit) {
 
 void eng_large_unit_explode_in_time(CpuState& cpu, Ptr<LargeUnit> unit) {
     cpu_enter(cpu);
-    constexpr u32 kExplosion = 80;
-    constexpr u16 kWeaponOfSound = 85;
-    const Ptr<ShotType> explosion = shot_types[kExplosion];
+    const Ptr<ShotType> explosion = shot_types[kShotOfWalkingBomb];
     ++unit->fuse;
     if (unit->fuse <= explosion->fuse || unit->state & kActorIsGone) return;
     unit->state |= kActorIsGone;
@@ -260,8 +257,8 @@ void eng_large_unit_explode_in_time(CpuState& cpu, Ptr<LargeUnit> unit) {
     shot_set_radius(*blast, radius);
     eng_shape_set_centre(FIELD(blast, shape), position);
     eng_ground_make_crater(cpu, position, radius, 3600, 10 * explosion->damage);
-    eng_wave_construct(eng_small_effect_alloc(), 4, position, radius, 0);
-    sys_sfx_play_weapon(kSoundsHit, position, kFullVolume, kWeaponOfSound);
+    eng_wave_construct(eng_small_effect_alloc(), kWaveOfFlatBlast, position, radius, 0);
+    sys_sfx_play_weapon(kSoundsHit, position, kFullVolume, kNoWeapon);
 }
 
 // --- A frame -----------------------------------------------------------------------------------------------

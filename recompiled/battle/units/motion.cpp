@@ -39,12 +39,9 @@ u16 eng_unit_top_speed(Ptr<Actor> unit) {
 
 namespace {
 
-constexpr u32 kAir = 8, kUnderHovering = 9, kAirWithJets = 10;  // in ground_kinds, behind the ground's own
-constexpr u32 kFrozenGround = 3;
-
 void find_ground_kind(Ptr<Actor> unit) {
-    const u8 kind = eng_ground_kind_at(FIELD(unit, position)) & 0x1F;
-    unit->ground_kind = kind > 8 ? 0 : kind;
+    const u8 kind = eng_ground_kind_at(FIELD(unit, position)) & kGroundKindBits;
+    unit->ground_kind = kind > kGroundAir ? 0 : kind;
 }
 
 const GroundKind& take_ground(Ptr<Actor> unit, u32 number) {
@@ -61,7 +58,7 @@ const GroundKind& take_ground(Ptr<Actor> unit, u32 number) {
 void eng_unit_read_ground_kind(Ptr<Actor> unit) {
     find_ground_kind(unit);
     const bool hovers = unit->crate_effect == kEffectHovers;
-    const GroundKind& kind = take_ground(unit, hovers ? kUnderHovering : u32(unit->ground_kind));
+    const GroundKind& kind = take_ground(unit, hovers ? u32(kGroundUnderHovering) : u32(unit->ground_kind));
     switch (unit->crate_effect) {
         case kEffectFast:
             unit->ground.grip = kind.grip >> 1;
@@ -70,8 +67,7 @@ void eng_unit_read_ground_kind(Ptr<Actor> unit) {
             unit->ground.top_speed = kind.top_speed >> 1;
             break;
         case kEffectSkates:
-            if (unit->ground_kind == kFrozenGround)
-                unit->ground.top_speed = u16(kind.top_speed + (kind.top_speed >> 1));
+            if (unit->ground_kind == kGroundIce) unit->ground.top_speed = u16(kind.top_speed + (kind.top_speed >> 1));
             else unit->ground.grip = std::min<u16>(kind.grip, 350);
             break;
         default:
@@ -82,7 +78,9 @@ void eng_unit_read_ground_kind(Ptr<Actor> unit) {
 void eng_unit_read_air_kind(Ptr<Actor> unit) {
     find_ground_kind(unit);
     const s16 effect = unit->crate_effect;
-    take_ground(unit, effect == kEffectHovers ? kUnderHovering : effect == kEffectJets ? kAirWithJets : kAir);
+    take_ground(unit, effect == kEffectHovers ? kGroundUnderHovering
+                      : effect == kEffectJets ? kGroundAirWithJets
+                                              : kGroundAir);
 }
 
 // --- A frame's motion ------------------------------------------------------------------------------

@@ -145,9 +145,8 @@ void eng_placed_rival_start_scene(CpuState& cpu, Ptr<PlacedUnit> unit) {
 // The less is left of it, the sooner it loses its camouflage; in the end it has none.
 void eng_placed_boxer_smoke(CpuState& cpu, Ptr<PlacedUnit> unit) {
     cpu_enter(cpu);
-    constexpr u16 kFrozenGround = 3;
     if (unit->carrier) return;
-    if (unit->ground_kind == kFrozenGround) {
+    if (unit->ground_kind == kGroundIce) {
         eng_holder_end_camouflage(cpu, unit);
         unit->own_flags |= kPlacedUnitSmokes;
         return;
@@ -239,7 +238,6 @@ bool can_be_shaken(const Scenery& scenery) {
 
 void eng_climber_shake_scenery(CpuState& cpu, Ptr<PlacedUnit> unit, Ptr<Scenery> scenery) {
     cpu_enter(cpu);
-    constexpr u32 kPieces = 21;
     if (object_category(cpu, scenery) != kCategoryScenery || !can_be_shaken(*scenery)) return;
     if (scenery->wobble[0] || scenery->wobble[1]) return;
     const SineCosine& away = sine_table[heading_between(*unit, *scenery)];
@@ -248,7 +246,7 @@ void eng_climber_shake_scenery(CpuState& cpu, Ptr<PlacedUnit> unit, Ptr<Scenery>
     direction->set(s16(-away.sine), 0, s16(-away.cosine));
     for (u32 i = 0; i < 6; ++i) {
         scenery_throw_pieces(cpu, scenery, away, 1);
-        eng_effect_spawn(cpu, kPieces, FIELD(unit, shape.centre), direction);
+        eng_effect_spawn(cpu, kSpawnPieces, FIELD(unit, shape.centre), direction);
     }
     eng_scenery_wake(scenery);
 }

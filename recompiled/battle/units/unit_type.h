@@ -31,6 +31,8 @@ enum UnitKind : u32 {
     kFirstPrize = 58,  // those that teams capture from each other
     kLastPrize = 61
 };
+constexpr u32 kUnitKinds = 62;
+
 // Numbers of a kind of unit, built when the match starts
 struct UnitType {
     Ram<u32> number;         // 0 to 61

@@ -22,7 +22,6 @@
 namespace {
 
 constexpr u32 kRed = 0xC0, kBlue = 0xC00000;
-constexpr u32 kSizzles = 18, kDiesDown = 20;  // kinds of effects
 
 // A flame's colour, with more or less yellow in it
 u32 flame_colour(u32 base) {
@@ -75,9 +74,8 @@ bool game_blast_hit_all(CpuState& cpu, Ptr<Shot> blast, bool strikes) {
 // --- Further shots -----------------------------------------------------------------------------------
 
 void shot_take_model(CpuState& cpu, Ptr<Shot> shot) {
-    constexpr u16 kFragment = 83;
     const ShotType& type = *shot->type;
-    if (u16(type.number) == kFragment || type.is_instant || type.seeks_all_round) return;
+    if (u16(type.number) == kShotFragment || type.is_instant || type.seeks_all_round) return;
     const Ptr<ModelHandle> model = eng_model_handle_alloc();
     shot->model = model;
     if (!model) return;
@@ -134,7 +132,8 @@ void fan_out(CpuState& cpu, Ptr<Shot> shot, Ptr<ShotType> type, s32 speed) {
 void show_parting(Ptr<Shot> shot, const ShotType& next) {
     const Ptr<Point> place = FIELD(shot, position);
     if (next.seeks_all_round) {
-        if (const Ptr<SmallEffect> ring = eng_small_effect_alloc()) eng_wave_construct(ring, 1, place, 768, 0);
+        if (const Ptr<SmallEffect> ring = eng_small_effect_alloc())
+            eng_wave_construct(ring, kWaveOfColdBlast, place, 768, 0);
         return;
     }
     for (u32 i = 0; i < 4; ++i) {
@@ -160,7 +159,7 @@ void game_shot_release_followups(CpuState& cpu, Ptr<Shot> shot) {
 
 void game_shot_trail(CpuState& cpu, Ptr<Shot> shot) {
     cpu_enter(cpu);
-    if (sdk_rand() & 0x80) return eng_effect_spawn(cpu, kDiesDown, FIELD(shot, position), {});
+    if (sdk_rand() & 0x80) return eng_effect_spawn(cpu, kSpawnSmoke, FIELD(shot, position), {});
     const u32 colour = flame_colour(kRed);
     const s32 size = s32(sdk_rand() & 0x3F) + 70;
     glow(FIELD(shot, position), kGlowRises, size, 3, colour, even_fade(colour, 0x3F30));
@@ -220,20 +219,19 @@ void burn(CpuState& cpu, Ptr<Shot> patch) {
 }
 
 bool game_patch_update(CpuState& cpu, Ptr<Shot> patch) {
-    constexpr u8 kKind = 31, kWater = 3;
     cpu_enter(cpu);
     const Ptr<Point> place = FIELD(patch, position);
     const bool is_flame = patch->type->heat > 0;
     if (place->y < eng_ground_height(place)) {
         fall_down(cpu, patch);
-    } else if (is_flame && (eng_ground_kind_at(place) & kKind) == kWater) {
-        eng_effect_spawn(cpu, kSizzles, place, {});
+    } else if (is_flame && (eng_ground_kind_at(place) & kGroundKindBits) == kGroundIce) {
+        eng_effect_spawn(cpu, kSpawnSteam, place, {});
         return false;
     } else {
         burn(cpu, patch);
     }
     if (patch->age < patch->type->fuse) return true;
-    if (is_flame) eng_effect_spawn(cpu, kDiesDown, place, {});
+    if (is_flame) eng_effect_spawn(cpu, kSpawnSmoke, place, {});
     return false;
 }
 

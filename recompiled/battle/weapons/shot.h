@@ -63,6 +63,16 @@ struct ShotType {
 };
 static_assert(sizeof(ShotType) == 80);
 
+// Numbers of kinds that have rules of their own
+enum SpecialShot : u16 {
+    kShotWideBolt = 68,  // floating units cannot stand it
+    kShotStream = 77,    // sweeps from side to side
+    kShotOfWalkingBomb = 80,
+    kShotFragment = 83  // behind those of the disc
+};
+constexpr u32 kShotKinds = 83;
+constexpr u16 kSmallBlast = 64;  // radius; whatever reaches farther leaves a blast
+
 enum ShotFlag : u32 {
     kShotHasFuse = 0x1,     // bursts when the fuse has run out, not on contact
     kShotFuseRuns = 0x2,    // counts down

@@ -174,9 +174,8 @@ void bounce(CpuState& cpu, Ptr<Shot> shot) {
 }
 
 void strike_ground(CpuState& cpu, Ptr<Shot> shot) {
-    constexpr u32 kDust = 15;
     const ShotType& type = *shot->type;
-    eng_effect_spawn(cpu, kDust, FIELD(shot, position), {});
+    eng_effect_spawn(cpu, kSpawnSand, FIELD(shot, position), {});
     game_shot_stop(shot);
     if (shot->flags & kShotHasFuse) shot->flags |= kShotIsActive;
     else shot->flags &= ~kShotIsActive;
@@ -221,7 +220,6 @@ void land_on(Shot& shot, const CollisionShape& shape) {
 
 bool game_shot_hit_test(CpuState& cpu, Ptr<Shot> shot) {
     constexpr u32 kCategories = 79;
-    constexpr u16 kSmallBlast = 64;  // the larger ones leave it to their blast
     cpu_enter(cpu);
     const ShotType& type = *shot->type;
     const bool tells = type.radius <= kSmallBlast && type.flags & kShotKindBurstsOnHit;

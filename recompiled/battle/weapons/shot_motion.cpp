@@ -145,10 +145,10 @@ static void game_shot_forget(Ptr<Shot> shot, Ptr<WorldObject> object) {
 
 void game_shot_add_push(Ptr<Shot> shot, Ptr<ShortVector> point, Ptr<ShortVector> push) {
     constexpr s32 kMostPush = 0x7000;
-    constexpr u16 kSmallBlast = 256;
+    constexpr u16 kLargestSphere = 256;
     const s32 strength = std::min<s32>(shot->type->push, kMostPush);
     Vector direction = vector_of(shot->direction);
-    if (shot->type->radius > kSmallBlast) {
+    if (shot->type->radius > kLargestSphere) {
         const Vector away = way(shot->position, *point);
         if (square(away)) direction = unit_vector(away);
     }

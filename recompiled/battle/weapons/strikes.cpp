@@ -215,7 +215,7 @@ bool game_strike_grab(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
 }  // namespace
 
 void game_strike_zap(Ptr<Shot> strike, Ptr<WorldObject> object) {
-    for (const u16 width : {125, 50}) beam(FIELD(strike, position), FIELD(object, shape.centre), width, 2);
+    for (const u16 width : {125, 50}) beam(FIELD(strike, position), FIELD(object, shape.centre), width, kBeamStrikes);
 }
 
 static const TranslatedFunctions functions(kGame, {

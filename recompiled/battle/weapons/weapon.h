@@ -17,7 +17,14 @@ enum WeaponTypeFlag : u16 {
     kWeaponTypeShotsGlow = 0x10,      // by shot_glow_cases
     kWeaponTypeHums = 0x20,           // one sound as long as it fires
 };
-constexpr u16 kTimeBomb = 11, kPullingWeapon = 81;  // numbers of their types
+// Numbers of types that have rules of their own
+enum SpecialWeapon : u16 {
+    kTimeBomb = 11,
+    kMissionWeapon = 60,  // on its level it is thrown, and lies there until somebody takes it
+    kPullingWeapon = 81,
+    kNoWeapon = 85  // nothing to hold; walking bombs sound like it
+};
+constexpr u32 kMostWeapons = 28;
 // Numbers of a type of weapon, built when the match starts
 struct WeaponType {
     Ram<u16> unread;            // cleared at match start

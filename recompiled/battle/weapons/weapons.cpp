@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr u32 kMostWeapons = 28;
-
 void game_weapon_statics(CpuState& cpu, bool constructs, u32 priority) {
     if (priority != kStaticsPriority) return;
     if (constructs) eng_pool_construct(weapon_pool);
@@ -159,7 +157,6 @@ void take_model(CpuState& cpu, Ptr<Weapon> weapon) {
 }  // namespace
 
 bool game_weapon_set_type(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WeaponType> type, bool without_ammunition) {
-    constexpr u16 kNoWeapon = 85;
     constexpr u32 kMapObjects = 3;
     cpu_enter(cpu);
     object_free_model(weapon);

@@ -2,6 +2,7 @@
 
 #include "battle/blocks/block.h"
 #include "battle/ground/ground.h"
+#include "battle/ground/queries.h"
 #include "battle/minds/memory.h"
 #include "battle/teams/team.h"
 #include "tests/recompiled/battle/task_fixture.h"
