@@ -113,8 +113,7 @@ void load_battle(CpuState& cpu) {
 u32 run_demo(CpuState& cpu) {
     constexpr u32 kDemoLevels = 32;
     if (match_settings->level >= kDemoLevels) {
-        if (disc_has_extra_maps) disc_clear_pick();
-        match_settings->level = 0;
+        match_set_level(0);
         match_settings->script = 0;
     }
     return call_at<u32>(cpu, modules().run_demo);

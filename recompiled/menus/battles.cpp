@@ -147,8 +147,7 @@ void mnu_setup_listed_match() {
     match->is_mission = 0;
     match->time_limit = -1;
     match->shows_teams = 0;
-    if (disc_has_extra_maps) disc_clear_pick();
-    match->level = level;
+    match_set_level(level);
     match->last_view = match->players - 1u;
     constexpr u16 kSides[] = {0, 2, 4, 8};
     for (u32 i = 0; i < std::size(kSides); ++i) match->side[i] = kSides[i];

@@ -259,9 +259,8 @@ void mnu_name_entry(Text name, u32 player) {
 void mnu_training_battle_start(CpuState& cpu, bool enters) {
     cpu_enter(cpu);
     if (enters) return;
-    if (disc_has_extra_maps) disc_clear_pick();
+    match_set_level(kLevelOfTraining);
     const Ptr<MatchSettings> match = match_settings;
-    match->level = kLevelOfTraining;
     const Ptr<BattleRecord> battle = mnu_find_battle_record(kLevelOfTraining, kMatchTraining);
     if (!battle) {
         log_printf("menus: level %u has no training battle\n", kLevelOfTraining);

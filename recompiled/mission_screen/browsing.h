@@ -16,11 +16,14 @@ enum RotCommand : u32 {
 };
 
 // What the player wants.
-constexpr GameRoutine<RotCommand()> rot_pad_command{0x800C3204};
+RotCommand rot_pad_command();
 // A frame in which the player looks around: panels, locations, markers.
-constexpr GameRoutine<void(CpuState&)> rot_browse{0x800C339C};
+void rot_browse(CpuState&);
 // A location's frame: its state, place and yaw, and the player's command.
-constexpr GameRoutine<void(Ptr<RotLocation> location, RotCommand command, bool scene_turns)> rot_location_update{
-    0x800C3820};
-// Leaves the screen with the location's current mission.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_mission_choose{0x800C27B0};
+void rot_location_update(Ptr<RotLocation> location, RotCommand command, bool scene_turns);
+// Shows the location's movie; then the screen begins again.
+void rot_mission_choose(Ptr<RotLocation> location);
+
+// --- For the rest of the screen --------------------------------------------------------------------
+void count_rot_frame();
+void rot_refuse();  // a sound for what can't be done, but not too often

@@ -267,8 +267,7 @@ bool start_mission(CpuState& cpu, Ptr<RotLocation> location, const RotMission& m
     const MatchType type = is_training ? kMatchTraining : kMatchStory;
     const Ptr<BattleRecord> battle = rot_find_battle_record(level, u8(type));
     if (!battle) log_printf("mission screen: level %u has no battle of type %u\n", level, type);
-    if (disc_has_extra_maps) disc_clear_pick();
-    match_settings->level = level;
+    match_set_level(level);
     const bool starts = battle && (is_training || show_page(cpu, level));
     if (!is_training) rot_location_remove_markers(location, false);
     if (!starts) {

@@ -1,11 +1,8 @@
 // The two panels: results of a mission, and lessons.
 #pragma once
-#include "console/calls.h"
+#include "mission_screen/panels.h"
 
-struct CaptionPlace;
 struct MenuPoint;
-struct RotPanel;
-struct RotPanelItem;
 
 inline constexpr Ptr<VirtualSlot> training_panel_vtable{0x800C1F24};  // [4]
 inline constexpr Ptr<RotPanel> mission_panel{0x800CC51C};
@@ -13,6 +10,10 @@ inline constexpr Ptr<RotPanel> training_panel{0x800CC724};
 
 // Whether the player has won the mission that he looks at.
 bool has_won_mission();
+
+inline bool panels_are_hidden() {
+    return mission_panel->state == kPanelIsHidden && training_panel->state == kPanelIsHidden;
+}
 
 // Draws it.
 void rot_mission_panel_draw(CpuState&, Ptr<RotPanel> panel);

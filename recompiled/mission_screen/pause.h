@@ -8,13 +8,13 @@ inline constexpr Ptr<Ram<Ptr<RotMarker>>> pause_icons{0x800CD564};  // [8] 0: th
 inline constexpr Ptr<Transform> pause_matrix{0x800CD584};           // scales the icons to the screen
 
 // Gives the first pad that is there to the player.
-constexpr GameRoutine<void()> rot_pads_reassign{0x800C6550};
+void rot_pads_reassign();
 // Stops music and sounds and makes eight turning icons.
-constexpr GameRoutine<void(CpuState&)> rot_pause_enter{0x800C65BC};
+void rot_pause_enter(CpuState&);
 // Turns them until start is pressed and no pad is missing.
-constexpr GameRoutine<void(CpuState&)> rot_pause_step{0x800C6764};
+void rot_pause_step(CpuState&);
 // Draws them, and which pads are missing.
-constexpr GameRoutine<void()> rot_pause_draw{0x800C69B8};
+void rot_pause_draw();
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<Point> first_pause_icon{0x800C1E1C};  // place in front of the camera

@@ -36,17 +36,20 @@ inline constexpr Ptr<Ram<u32>> flight_length_squared{0x800CD738};  // read by no
 inline constexpr Ptr<ShortVector> flight_direction{0x800CD814};
 
 // Puts the locations in their places, the last played one in front.
-constexpr GameRoutine<void()> rot_scene_build{0x800C2B50};
+void rot_scene_build();
 // Draws a frame: scene, panels, names, hints, arrows.
-constexpr GameRoutine<void(CpuState&)> rot_scene_draw{0x800C3D40};
+void rot_scene_draw(CpuState&);
 // Draws a location's ground, if it has a mission to choose.
-constexpr GameRoutine<void(CpuState&, Ptr<RotLocation> location)> rot_location_draw{0x800C4338};
+void rot_location_draw(CpuState&, Ptr<RotLocation> location);
 // Draws the frame around the current mission's marker.
-constexpr GameRoutine<void()> rot_draw_selection_frame{0x800C4470};
+void rot_draw_selection_frame();
 // The camera sets out to or from location 7.
-constexpr GameRoutine<void(Ptr<RotLocation> location, u32)> rot_camera_flight_start{0x800C5EB4};
+void rot_camera_flight_start(Ptr<RotLocation> location, u32);
 // A frame of that way; at its end the location opens.
-constexpr GameRoutine<void(Ptr<RotLocation> location)> rot_camera_flight_step{0x800C6044};
+void rot_camera_flight_step(Ptr<RotLocation> location);
+
+// --- For the rest of the screen --------------------------------------------------------------------
+u16 turn_to_front(const RotLocation&);  // of the scene, so that the player sees it
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<Point> marker_box{0x800C1DD4};         // [8] corners around which the selection frame lies

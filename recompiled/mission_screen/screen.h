@@ -46,10 +46,10 @@ enum RotSound : s16 {
 inline void rot_play_sound(RotSound sound, Ptr<ShortVector> position) { sys_sfx_play_loaded(sound, position, 4095); }
 
 // Loads and sets up everything behind a loading picture.
-constexpr GameRoutine<void(CpuState&)> rot_screen_init{0x800C2040};
+void rot_screen_init(CpuState&);
 // Fades the music out and gives the memory back.
-constexpr GameRoutine<void(CpuState&)> rot_screen_leave{0x800C23C4};
+void rot_screen_leave(CpuState&);
 // Reads the pads, runs the current phase and shows the frame.
-constexpr GameRoutine<void(CpuState&)> rot_screen_frame{0x800C2428};
+void rot_screen_frame(CpuState&);
 // A frame of the screen: 0 it goes on, else where the game goes next.
-constexpr GameRoutine<u32(CpuState&)> rot_screen_main{0x800C264C};
+u32 rot_screen_main(CpuState&);

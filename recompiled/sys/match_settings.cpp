@@ -54,6 +54,11 @@ void sys_settings_defaults(CpuState& cpu) {
     take_connected_pads(cpu);
 }
 
+void match_set_level(u16 level) {
+    if (disc_has_extra_maps) disc_clear_pick();
+    match_settings->level = level;
+}
+
 bool sys_match_timer_tick(CpuState& cpu) {
     cpu_enter(cpu);
     if (match_settings->countdown <= 0) return false;

@@ -71,6 +71,8 @@ constexpr u8 kNoPadNumber = 40;
 
 void sys_settings_defaults(CpuState&);  // of the options as well
 
+void match_set_level(u16 level);  // one of the game's own
+
 bool sys_match_timer_tick(CpuState&);  // true: the time is up now
 
 void sys_settings_counter_reset();

@@ -4,6 +4,7 @@
 #include "sdk/random.h"
 #include "sdk/vblank.h"
 #include "sys/files.h"
+#include "sys/loading.h"
 #include "sys/match_settings.h"
 #include "sys/pads.h"
 #include "sys/video.h"
@@ -22,9 +23,7 @@ void upload_picture(CpuState& cpu, u32 file) {
 
 // What was uploaded last comes on the screen at once.
 void show_uploaded(CpuState& cpu) {
-    sdk_gpu_draw_sync(cpu, 0);
-    sdk_vsync(cpu, 0);
-    screen->blanks = 0;
+    wait_for_blank(cpu);
     sys_frame_end(cpu, kShowFrame);
     sys_heap_release(kHeapTop);
 }
@@ -46,9 +45,7 @@ void sys_show_level_picture(CpuState& cpu) {
 
 PictureEnd sys_show_picture(CpuState& cpu, s16 file, s32 blanks, bool stays) {
     cpu_enter(cpu);
-    sdk_gpu_draw_sync(cpu, 0);
-    sdk_vsync(cpu, 0);
-    screen->blanks = 0;
+    wait_for_blank(cpu);
     sys_heap_mark(kHeapTop);
     const u32 picture = sys_file_load_start(cpu, file, kHeapTop);
     sys_clear_screen(cpu, false);
@@ -79,6 +76,16 @@ void sys_show_loading_screen(CpuState& cpu) {
     sdk_gpu_draw_sync(cpu, 0);
     upload_picture(cpu, picture);
     show_uploaded(cpu);
+}
+
+void show_loading(CpuState& cpu) {
+    sys_display_setup(cpu, kWidth640 | kInterlaced);
+    wait_for_blank(cpu);
+    sys_clear_screen(cpu, true);
+    wait_for_blank(cpu);
+    sys_show_loading_screen(cpu);
+    sys_loading_bar_setup();
+    *loading_bar_moves = 1;
 }
 
 static const TranslatedFunctions functions(kSys, {

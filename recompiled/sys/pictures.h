@@ -9,5 +9,6 @@ enum PictureEnd : u32 {
 };
 PictureEnd sys_show_picture(CpuState&, s16 file, s32 blanks, bool stays);  // it stays: no button ends it
 
-void sys_show_level_picture(CpuState&);    // of the level that loads
+void sys_show_level_picture(CpuState&);   // of the level that loads
 void sys_show_loading_screen(CpuState&);  // one of sixteen, into the mode that is set
+void show_loading(CpuState&);             // in its own mode, with a bar that moves

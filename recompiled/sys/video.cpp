@@ -97,6 +97,12 @@ void sys_clear_screen(CpuState& cpu, bool shown_after) {
     sdk_gpu_set_disp_mask(cpu, shown_after);
 }
 
+void wait_for_blank(CpuState& cpu) {
+    sdk_gpu_draw_sync(cpu, 0);
+    sdk_vsync(cpu, 0);
+    screen->blanks = 0;
+}
+
 static const TranslatedFunctions functions(kSys, {
     {0x8003B8B4, translated<sys_gpu_init>},
     {0x8003B9A8, translated<sys_display_setup>},

@@ -9,3 +9,6 @@ enum DisplayMode : u8 { kWidth256, kWidth320, kWidth384, kWidth512, kWidth640, k
 void sys_gpu_init(CpuState&);
 void sys_display_setup(CpuState&, u8 mode);
 void sys_clear_screen(CpuState&, bool shown_after);  // both frames
+
+// Until the GPU has drawn everything and the next vertical blank has come. The next frame's blanks count from there.
+void wait_for_blank(CpuState&);

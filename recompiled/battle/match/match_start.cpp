@@ -26,7 +26,6 @@
 #include "game_hooks.h"
 #include "host/log.h"
 #include "lessons/lesson.h"
-#include "sdk/vblank.h"
 #include "sys/files.h"
 #include "sys/fonts.h"
 #include "sys/loading.h"
@@ -43,11 +42,6 @@
 #include <algorithm>
 
 namespace {
-
-void wait_for_screen(CpuState& cpu) {
-    sdk_gpu_draw_sync(cpu, 0);
-    sdk_vsync(cpu, 0);
-}
 
 // What a module takes from the top of the heap while it works is given back at once.
 template <class Work>
@@ -67,8 +61,7 @@ void begin_loading(CpuState& cpu) {
     sys_heap_mark(kHeapBottom);
     sys_heap_mark(kHeapTop);
     sys_frame_alloc_prims(kBattleFrame);
-    wait_for_screen(cpu);
-    screen->blanks = 0;
+    wait_for_blank(cpu);
     sys_loading_bar_setup();
     *loading_bar_moves = 1;
 }
@@ -78,12 +71,6 @@ void clear_outcome() {
     for (Ram<s16>& team : match_outcome->teams) team = -1;
     for (Ram<s16>& team : match_outcome->more_teams) team = -1;
     match_outcome->flags = 0;
-}
-
-void clear_models() {
-    *model_count = 0;
-    sys_fill32({models.address}, 0, 290);
-    sys_fill32({model_numbers.address}, 0, 9);
 }
 
 void load_shared_content(CpuState& cpu) {
@@ -179,9 +166,9 @@ void start_level_music(CpuState& cpu) {
 }
 
 void start_frames(CpuState& cpu) {
-    wait_for_screen(cpu);
+    wait_for_blank(cpu);
     screen->least_blanks = 2;
-    screen->blanks = screen->last_blanks = 0;
+    screen->last_blanks = 0;
     match_enter(kMatchRuns);
     *battle_frames_shown = 0;
     if (match_settings->is_tutorial) tuto_match_start_setup(cpu);

@@ -62,6 +62,12 @@ void eng_model_part_set_flash(Ptr<ModelPart> part, u16 flash) {
 
 constexpr s16 kNoModel = -1;
 
+void clear_models() {
+    *model_count = 0;
+    sys_fill32({models.address}, 0, kMostModels);
+    sys_fill32({model_numbers.address}, 0, 9);
+}
+
 s16 eng_model_register(Ptr<ModelSet> model) {
     const u32 number = *model_count;
     if (number >= kMostModels) {

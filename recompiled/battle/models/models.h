@@ -43,6 +43,8 @@ inline constexpr Ptr<Ram<Ptr<ModelSet>>> models{0x800BE0E4};
 // [9] for each category a table from id to place in `models`, 0xffff none; 0: no table
 inline constexpr Ptr<Ram<Ptr<Ram<u16>>>> model_numbers{0x800BE56C};
 
+// There are none.
+void clear_models();
 // How primitives name this texture; all 0 for null.
 void eng_texref_from_image(Ptr<TextureRef> out, Ptr<NamedTexture> texture, Ptr<TexturePalette> clut);
 // Gives a part the colours of another side, until it is shifted back.

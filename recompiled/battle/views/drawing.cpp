@@ -293,16 +293,14 @@ void eng_view_dividers_draw() {
         frame_draw_first({kBlackBar, packet_pair(0, height / 2 - 1), packet_pair(width, 1)});
 }
 
-namespace {
-
-// Views are built with the stack in the scratchpad, the pause menu without. Here the stack stays where it is, but
-// others read these words.
 void mark_stack(CpuState& cpu, bool is_in_scratchpad) {
     constexpr Ptr<Ram<u32>> normal_stack{0x80042F58};
     constexpr Ptr<Ram<u8>> stack_is_in_scratchpad{0x80042F5C};
     if (is_in_scratchpad) *normal_stack = cpu.sp();
     *stack_is_in_scratchpad = is_in_scratchpad;
 }
+
+namespace {
 
 void build_view(CpuState& cpu, Ptr<PlayerView> view) {
     const auto call = [&](u32 routine) {

@@ -7,6 +7,9 @@ inline constexpr Ptr<Ram<u32>> seen_sectors{0x800BDF50};  // [2] visible_sectors
 
 // Draws the black lines between two or four views.
 void eng_view_dividers_draw();
+// Views are built with the stack in the scratchpad, the pause menu without. Here the stack stays where it is, but
+// others read whether it is there.
+void mark_stack(CpuState&, bool is_in_scratchpad);
 // Builds all views and shows the frame; the pause menu runs in here.
 void eng_views_draw(CpuState&);
 

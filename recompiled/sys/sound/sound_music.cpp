@@ -8,6 +8,7 @@
 #include "sys/frames.h"
 #include "sys/options.h"
 #include "sys/sound/sound_manager.h"
+#include "sys/video.h"
 
 namespace {
 
@@ -163,9 +164,7 @@ void sys_xa_fade_out(CpuState& cpu) {
     for (s32 level = sys_xa_music_level(); level != 0;) {
         sys_xa_mix_full(cpu);
         level = level * 3 / 4;
-        sdk_gpu_draw_sync(cpu, 0);
-        sdk_vsync(cpu, 0);
-        screen->blanks = 0;
+        wait_for_blank(cpu);
     }
 }
 
