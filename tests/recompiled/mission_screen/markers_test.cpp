@@ -93,6 +93,38 @@ TEST_F(Markers, LeaveTheModelsOfLocationsBehind) {
     EXPECT_LT(frames_until([] { return location_model_pool->used == 0; }), 20u);
 }
 
+TEST_F(Markers, StartTheirMissionWhenTheEffectsAreOver) {
+    const Ptr<MapTable> table{make<Ram<u32>>(48).address};
+    table->map_count = 46;
+    FIELD(table, maps)[5].first_battle = 47;
+    FIELD(table, maps)[5].battle_count = 1;
+    table.as<BattleRecord>()[47].script = 9;
+    *rot_map_table = table;
+    const Ptr<RotMarker> marker = add_marker(0);
+    frames_until_state(marker, kMarkerRests);
+    marker->state = kMarkerIsChosen;
+    *rot_state = kRotRuns;
+
+    location->missions[0]->level = 5;
+    const u32 effect = eng_pool_alloc(effect_pool);
+    EXPECT_EQ(frames_until([] { return *rot_state != kRotRuns; }), 1000u);
+    eng_pool_free(effect_pool, effect);
+    EXPECT_EQ(frames_until([] { return *rot_state != kRotRuns; }), 1u);
+    EXPECT_EQ(*rot_state, kRotLeavesForMission);
+    EXPECT_EQ(match_settings->level, 5);
+    EXPECT_EQ(match_settings->script, 9);
+    EXPECT_EQ(match_settings->teams, 4);
+    EXPECT_EQ(match_settings->last_mission.level, 5);
+
+    // One that has no battle comes back.
+    *rot_state = kRotRuns;
+    add_marker(1)->state = kMarkerIsChosen;
+    location->missions[1]->level = 6;
+    EXPECT_EQ(frames_until([&] { return !location->missions[1]->marker; }), 1u);
+    EXPECT_EQ(*rot_state, kRotRuns);
+    EXPECT_EQ(location->state, kLocationOpens);
+}
+
 TEST_F(Markers, AreDrawnWhereTheirLocationTurnsThem) {
     constexpr s16 kBefore = 2000;
     location->position.z = kBefore;
