@@ -16,7 +16,7 @@ void add_journey_texts(GameFiles& files);
 void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
 void add_display(GameFiles& files);
-void add_level(GameFiles& files);
+void add_levels(GameFiles& files);
 void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);
 void add_vehicles(GameFiles& files);

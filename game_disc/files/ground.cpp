@@ -1,6 +1,5 @@
 #include "game_disc/files/ground.h"
 
-#include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
 
 #include <algorithm>
@@ -9,7 +8,8 @@ namespace {
 
 constexpr int kTile = 64, kColumns = 16, kRows = 4;
 
-// Where a material meets grass: how much of the tile it takes, by its corners. A cell turns them as it needs them.
+// Where a material meets the open ground: how much of the tile it takes, by its corners. A cell turns them as it needs
+// them.
 enum Shape { kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole, kShapes };
 constexpr bool kCornersOfShape[kShapes][4] = {  // north-west, north-east, south-east, south-west
     {true, false, false, false},
@@ -18,28 +18,13 @@ constexpr bool kCornersOfShape[kShapes][4] = {  // north-west, north-east, south
     {true, true, false, true},
     {true, true, true, true}};
 
-// --- Colours: 0 to 5 are grass in every row ----------------------------------------------------------
+constexpr int kOpenShades = 6, kShades = 10;
 
-constexpr std::array<u32, 6> kGrassColours = {0x4C7A2E, 0x5A8C36, 0x679C3E, 0x76AB47, 0x88BA54, 0xA2CB68};
-constexpr int kFirstOwn = 6, kOwn = 10;
+// --- The garden --------------------------------------------------------------------------------------
 
-// A colour table for each material: from dark to light.
-constexpr u32 kDark[kMaterials] = {0x3A5E26, 0x6E5A44, 0x4A3020, 0x1E4E66, 0x6A4526};
-constexpr u32 kLight[kMaterials] = {0xF6E9A0, 0xE6D6B4, 0xA9794C, 0xA8E4E0, 0xD8A868};
-
-std::vector<u32> colours_of(int material) {
-    std::vector<u32> colours(kGrassColours.begin(), kGrassColours.end());
-    for (int i = 0; i < kOwn; ++i) colours.push_back(mix(kDark[material], kLight[material], i, kOwn - 1));
-    return colours;
-}
-
-int own(int shade) { return kFirstOwn + std::clamp(shade, 0, kOwn - 1); }
-
-// --- Materials ---------------------------------------------------------------------------------------
-
-int grass(int x, int y, int seed) {
-    const int blades = grain(x, y / 3, seed) / 64, patches = cloud(x, y, 16, kTile, seed) / 72;
-    return std::clamp(blades / 2 + patches, 0, 5);
+int grass(int x, int y) {
+    const int blades = grain(x, y / 3) / 64, patches = cloud(x, y, 16, kTile) / 72;
+    return blades / 2 + patches;
 }
 
 int gravel(int x, int y) {
@@ -58,7 +43,7 @@ int gravel(int x, int y) {
 
 int soil(int x, int y) { return 1 + cloud(x, y, 8, kTile, 5) / 60 + grain(x, y, 6) / 90; }
 
-int pond(int x, int y) {
+int water(int x, int y) {
     const int wave = (cloud(x, y, 16, kTile, 7) + cloud(x + 20, y, 8, kTile, 8) / 2) / 2;
     return 2 + wave / 40 + (wave % 40 > 34 ? 3 : 0);
 }
@@ -71,20 +56,27 @@ int boards(int x, int y) {
     return 2 + fibre + (line == 1) - (line == 15);
 }
 
-int texel(int material, int x, int y) {
-    switch (material) {
-        case kGravel:
-            return own(gravel(x, y));
-        case kSoil:
-            return own(soil(x, y));
-        case kPond:
-            return own(pond(x, y));
-        case kBoards:
-            return own(boards(x, y));
-        default:
-            return grass(x, y, 0);
-    }
+// --- The kitchen, and the card table -------------------------------------------------------------------
+// Tiles are turned: a pattern must look the same from all four sides.
+
+int gingham(int x, int y) {
+    const auto is_stripe = [](int at) { return std::abs(2 * at - kTile + 1) < kTile / 2; };
+    const int weave = (x + y) % 2;
+    return 5 - 2 * is_stripe(x) - 2 * is_stripe(y) - (weave && (is_stripe(x) || is_stripe(y)));
 }
+int icing(int x, int y) { return 3 + cloud(x, y, 16, kTile, 11) / 100 + (grain(x / 2, y / 2, 12) > 250 ? -3 : 0); }
+int felt(int x, int y) { return 1 + cloud(x, y, 16, kTile, 13) / 90 + grain(x, y, 14) / 110; }
+
+int sugar(int x, int y) { return 5 + cloud(x, y, 8, kTile, 15) / 90 + grain(x, y, 16) / 100; }
+int sponge(int x, int y) {
+    const int hole = cloud(x, y, 4, kTile, 17);
+    return hole > 190 ? 1 : 5 + hole / 70;
+}
+int leather(int x, int y) { return 3 + cloud(x, y, 8, kTile, 18) / 50 - (cloud(x, y, 4, kTile, 19) > 170) * 2; }
+
+int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
+
+int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
 
 // How far inside the material a texel lies: 0 at its edge. Noise makes the edge ragged, but not where tiles meet.
 int depth_in(Shape shape, int x, int y, int material) {
@@ -95,21 +87,23 @@ int depth_in(Shape shape, int x, int y, int material) {
     return even + (cloud(x, y, 8, kTile, 20 + material) - 128) * calm / 64;
 }
 
-int border_texel(Shape shape, int x, int y, int material) {
+int border_texel(const GroundLook& look, Shape shape, int x, int y, int material) {
     const int depth = depth_in(shape, x, y, material);
-    if (depth < -6) return grass(x, y, 0);
-    if (depth < 0) return grass(x, y, 0) / 2;  // the shade of the edge
-    if (depth < 5) return own(material == kPond ? 8 : 1);
-    return texel(material, x, y);
+    if (depth < -6) return open_texel(look, x, y);
+    if (depth < 0) return open_texel(look, x, y) / 2;  // the shade of the edge
+    if (depth < 5) return own(material == kWet ? 8 : 1);
+    return own(look.others[material - 1].shade(x, y));
 }
 
-// --- The sheet: a row of plain grass, then the shapes of the other materials, one after the other -----
+// --- The sheet: a row of open ground, then the shapes of the other materials, one after the other -----
 
-constexpr int kGrassTiles = 4;
-constexpr int tile_of(int material, Shape shape) { return kGrassTiles + (material - 1) * kShapes + shape; }
+constexpr int kOpenTiles = 4;
+constexpr int tile_of(int material, Shape shape) { return kOpenTiles + (material - 1) * kShapes + shape; }
 static_assert(tile_of(kMaterials - 1, kWhole) < kColumns * kRows);
 
-constexpr struct { s8 u, v; } kTileCorners[4] = {{0, 0}, {63, 0}, {63, 63}, {0, 63}};
+constexpr struct {
+    s8 u, v;
+} kTileCorners[4] = {{0, 0}, {63, 0}, {63, 63}, {0, 63}};
 
 // The tile's corner `turn` lies in the north-west.
 CellLook look(int tile, int turn, int palette) {
@@ -127,30 +121,68 @@ CellLook look(int tile, int turn, int palette) {
 
 }  // namespace
 
-std::vector<u8> ground_tiles() {
-    Picture sheet(kColumns * kTile, kRows * kTile, colours_of(0));
-    for (int material = 1; material < kMaterials; ++material) sheet.palettes.push_back(colours_of(material));
+const GroundLook kGardenGround = {{0x4C7A2E, 0x5A8C36, 0x679C3E, 0x76AB47, 0x88BA54, 0xA2CB68},
+                                  grass,
+                                  0xF6E9A0,
+                                  {{0x6E5A44, 0xE6D6B4, gravel},
+                                   {0x4A3020, 0xA9794C, soil},
+                                   {0x1E4E66, 0xA8E4E0, water},
+                                   {0x6A4526, 0xD8A868, boards}}};
+const GroundLook kClothGround = {{0xB02C34, 0xB83840, 0xD8787C, 0xE08C90, 0xF4ECE4, 0xFFF8F0},
+                                 gingham,
+                                 0xFFFFFF,
+                                 {{0xB8B4C0, 0xFFFFFF, sugar},
+                                  {0x5A3018, 0xD89858, sponge},
+                                  {0x6A2C08, 0xF0A850, water},
+                                  {0x486078, 0xB8D0DC, boards}}};
+const GroundLook kCakeGround = {{0xD05888, 0xE8A0B8, 0xF4C4D0, 0xF8D4DC, 0xFCE4E8, 0xFFF4F4},
+                                icing,
+                                0xFFE060,
+                                {{0x5A2C14, 0xB06C38, sponge},
+                                 {0xA86828, 0xFFE098, sponge},
+                                 {0x780818, 0xF04858, water},
+                                 {0x486078, 0xB8D0DC, boards}}};
+const GroundLook kCardTableGround = {{0x0E4428, 0x125030, 0x185C38, 0x1E6840, 0x267448, 0x308454},
+                                     felt,
+                                     0xE8D088,
+                                     {{0x8A6818, 0xFFE898, sugar},
+                                      {0x4A1418, 0xB84840, leather},
+                                      {0x989078, 0xFFF8DC, water},
+                                      {0x2A1410, 0x8A4C30, boards}}};
+
+std::vector<u8> ground_tiles(const GroundLook& look) {
+    Picture sheet(kColumns * kTile, kRows * kTile, {});
+    sheet.palettes.clear();
+    for (int material = 0; material < kMaterials; ++material) {
+        std::vector<u32> colours(look.open.begin(), look.open.end());
+        for (int i = 0; i < kShades; ++i)
+            colours.push_back(material
+                                  ? mix(look.others[material - 1].dark, look.others[material - 1].light, i, kShades - 1)
+                                  : look.speck);
+        sheet.palettes.push_back(colours);
+    }
     const auto paint = [&](int tile, auto rule) {
         for (int y = 0; y < kTile; ++y)
             for (int x = 0; x < kTile; ++x)
                 sheet.at(tile % kColumns * kTile + x, tile / kColumns * kTile + y) = u8(rule(x, y));
     };
-    for (int i = 0; i < kGrassTiles; ++i)
-        paint(i, [=](int x, int y) {
-            const int flower = i < 2 ? 0 : grain(x / 2, y / 2, 40 + i);
-            return flower > 253 ? 15 : grass(x, y, 0);
+    for (int i = 0; i < kOpenTiles; ++i)
+        paint(i, [&](int x, int y) {
+            const bool has_speck = i >= 2 && grain(x / 2, y / 2, 40 + i) > 253;
+            return has_speck ? own(0) : open_texel(look, x, y);
         });
     for (int material = 1; material < kMaterials; ++material)
         for (const Shape shape : {kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole})
-            paint(tile_of(material, shape), [=](int x, int y) {
-                return shape == kWhole ? texel(material, x, y) : border_texel(shape, x, y, material);
+            paint(tile_of(material, shape), [&](int x, int y) {
+                return shape == kWhole ? own(look.others[material - 1].shade(x, y))
+                                       : border_texel(look, shape, x, y, material);
             });
     return sheet.tim();
 }
 
 CellLook ground_cell_look(const std::array<Material, 4>& corners, u32 variety) {
     const Material material = *std::ranges::max_element(corners);
-    if (material == kGrass) return look(variety % 8 ? int(variety % 2) : int(2 + variety / 8 % 2), 0, 0);
+    if (material == kOpen) return look(variety % 8 ? int(variety % 2) : int(2 + variety / 8 % 2), 0, 0);
     for (int turn = 0; turn < 4; ++turn)
         for (const Shape shape : {kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole}) {
             const auto fits = [&](int i) { return (corners[i] == material) == kCornersOfShape[shape][(i + turn) % 4]; };

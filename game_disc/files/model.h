@@ -64,6 +64,7 @@ class ModelMaker {
 public:
     explicit ModelMaker(std::string name) : name_(std::move(name)) {}
     const std::string& name() const { return name_; }
+    const std::vector<NodeMaker>& nodes() const { return nodes_; }
     NodeMaker& node(std::string name, std::string texture, Corner place = {});  // valid until the next one is made
     // A second level of detail is the same again: the loaders want two.
     std::vector<u8> file(int parts = 2) const;

@@ -3,7 +3,7 @@
 #include "host/types.h"
 
 constexpr u32 kAllLevels = 46;
-enum ScriptNumber : u16 { kLastOneWins, kKeepersWin };
+enum ScriptNumber : u16 { kLastOneWins, kKeepersWin, kFirstMissionScript };
 
 enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kAllKinds = 62 };
 enum WeaponNumber : u16 {

@@ -1,12 +1,10 @@
 #include "game_disc/files/script.h"
 
-#include "game_disc/files/record.h"
-
 #include "battle/level/script.h"
 
 namespace {
 
-enum RecordType : u32 { kAreaRecord = 1, kConditionRecord, kTriggerRecord };  // rules have their kind
+enum RecordType : u32 { kAreaRecord = 1, kConditionRecord, kTriggerRecord, kRelationsRecord };  // rules have their kind
 
 constexpr u32 kRows = 128;  // the game counts them from the north
 u32 row_from_north(u32 row) { return kRows - row; }
@@ -60,15 +58,35 @@ void Script::trigger(const Event& event) {
     put_words(triggers_, {trigger_count_++});  // it starts itself again
 }
 
-void Script::rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams) {
+void Script::relations(u16 team, const std::vector<u16>& enemies, const std::vector<u16>& allies) {
+    constexpr s32 kNoDirection = 360;
+    put_record<ScriptRelations>(relations_, [&](ScriptRelations& relations) {
+        relations.type = kRelationsRecord;
+        relations.enemies = u32(enemies.size());
+        relations.allies = u32(allies.size());
+        relations.team = team;
+        relations.flags = kNoDirection;
+    });
+    for (const std::vector<u16>& teams : {enemies, allies})
+        for (const u16 other : teams) put_words(relations_, {other});
+    ++relation_count_;
+}
+
+void Script::rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams,
+                  const Result& result) {
     put_record<ScriptRule>(rules_, [&](ScriptRule& rule) {
         rule.type = u32(kind);
         rule.conditions = s8(conditions.size());
         rule.teams = teams.empty() ? s8(-1) : s8(teams.size());
-        rule.other_message = rule.note = rule.message = -1;
+        rule.awards = s8(result.awards.size());
+        rule.levels = s32(result.levels.size());
+        rule.other_message = -1;
+        rule.message = result.message;
+        rule.note = result.note;
     });
     for (const u32 condition : conditions) put_words(rules_, {condition});
-    for (const u16 team : teams) put_words(rules_, {team});
+    for (const std::vector<u16>& words : {teams, result.awards, result.levels})
+        for (const u16 word : words) put_words(rules_, {word});
     ++rule_count_;
 }
 
@@ -79,12 +97,13 @@ FileBytes Script::file(u32 time_limit) const {
         script.header.conditions = condition_count_;
         script.header.triggers = trigger_count_;
         script.header.other_rules = s16(rule_count_);
-        script.header.records = s16(area_count_ + condition_count_ + trigger_count_ + rule_count_);
+        script.header.records = s16(area_count_ + condition_count_ + trigger_count_ + relation_count_ + rule_count_);
+        script.header.start_actions = s16(start_actions_.size() / 4);
         script.header.time_limit = s32(time_limit);
         script.header.label_area = -1;
         script.header.drops_crates = 1;
     });
-    for (const FileBytes* records : {&areas_, &conditions_, &triggers_, &rules_})
+    for (const FileBytes* records : {&start_actions_, &areas_, &conditions_, &triggers_, &relations_, &rules_})
         file.insert(file.end(), records->begin(), records->end());
     return file;
 }

@@ -6,13 +6,21 @@
 //     files[259] = script.file();
 #pragma once
 #include "game_disc/files/files.h"
+#include "game_disc/files/record.h"
 
 #include "battle/areas/area.h"
 #include "battle/areas/outcome_rules.h"
 #include "battle/areas/triggers.h"
 
 // Some are actions: these always hold as conditions.
-enum ScriptConditionKind : u32 { kCountIs = 0, kCountIsAbove = 2, kIsHeldAnew = 13, kStartsTimer = 15 };
+enum ScriptConditionKind : u32 {
+    kCountIs = 0,
+    kCountIsAbove = 2,
+    kRaisesCount = 12,
+    kIsHeldAnew = 13,
+    kIsHeldBy = 14,
+    kStartsTimer = 15
+};
 constexpr s32 kAreaIsHeld = 4;  // by who was alone in it last
 
 struct ScriptCell {  // of 256 units, from the south-west
@@ -38,10 +46,26 @@ public:
     };
     void trigger(const Event& event);
 
-    void rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams);  // none: all
-    FileBytes file(u32 time_limit = 0) const;                                                            // milliseconds
+    // Who is against whom. Teams without it are against everybody.
+    void relations(u16 team, const std::vector<u16>& enemies, const std::vector<u16>& allies);
+
+    // What a mission says and gives when the rule has decided it.
+    struct Result {
+        s8 message = -1;  // to the winners
+        s8 note = -1;
+        std::vector<u16> awards = {};  // what it opens
+        std::vector<u16> levels = {};  // that must be won before it does
+    };
+    void rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams,  // none: all
+              const Result& result);
+    void rule(OutcomeRuleKind kind, const std::vector<u32>& conditions, const std::vector<u16>& teams) {
+        rule(kind, conditions, teams, {});
+    }
+
+    void at_start(u32 action) { put_words(start_actions_, {action}); }
+    FileBytes file(u32 time_limit = 0) const;  // milliseconds
 
 private:
-    FileBytes areas_, conditions_, triggers_, rules_;
-    u16 area_count_ = 0, condition_count_ = 0, trigger_count_ = 0, rule_count_ = 0;
+    FileBytes start_actions_, areas_, conditions_, triggers_, relations_, rules_;
+    u16 area_count_ = 0, condition_count_ = 0, trigger_count_ = 0, relation_count_ = 0, rule_count_ = 0;
 };

@@ -1,8 +1,9 @@
-// What stands in the garden.
+// What stands on the ground of levels.
 #pragma once
 #include "levels/bind.h"
 
 enum SceneryModel : u16 {
+    // The garden
     kTree,
     kBush,
     kLantern,
@@ -16,6 +17,22 @@ enum SceneryModel : u16 {
     kBeacon,
     kMushroom,
     kFlowers,
+    // The kitchen
+    kTeapot,
+    kSugarBowl,
+    kSugar,
+    kSpoon,
+    kJar,
+    kCandle,
+    kBiscuit,
+    kCherry,
+    kEgg,
+    // The card table
+    kDomino,
+    kDie,
+    kPawn,
+    kChips,
+    kCards,
     kSceneryModels
 };
 // The last ones are no scenery: they tell which vehicle stands there.
@@ -27,10 +44,15 @@ enum SceneryKindNumber : u16 {
     kPottery,
     kMatchboxStands,
     kThimbleStands,
+    kSweets,
     kSceneryKindsOfOurs
 };
 
 const char* scenery_name(SceneryModel model);
-std::vector<PackageFile> scenery_textures();
-std::vector<PackageFile> scenery_models();
+
+struct SceneryFiles {
+    std::vector<PackageFile> textures, models;
+};
+SceneryFiles scenery_files(const std::vector<SceneryModel>& models);  // with the textures that these need
+
 std::vector<u8> kinds_of_scenery();

@@ -1,0 +1,70 @@
+// Under the lamp: a card table, where all four sides meet.
+#include "game_disc/files/levels/levels.h"
+
+namespace {
+
+constexpr std::string_view kLetters = R"(
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+================================
+=====================...........
+====================............
+===================....w...P....
+==================..............
+=================.,,,F.....~~~~.
+================,H,,,,,...~~~~~.
+===============.,,,,,,,....~~~~.
+==============..,,,,,,,.d.......
+========B====...,,,,,,,..d......
+============.....,,,,,....d...D.
+============......,,,...........
+============...................:
+============...d.....D......::::
+============...............:::..
+============............P.::....
+============.............::..d..
+============......K.....::......
+============............l:.d....
+============..w.....P...:.......
+============...........::.......
+============...........::.......
+)";
+
+FileBytes mission() {
+    Script script;
+    const std::vector<u32> is_beaten = beaten_teams(script);
+    const u32 beacon = add_beacon(script, {0, 0});
+    script.rule(kRuleSurvivorsWin, {is_beaten[1], is_beaten[2], is_beaten[3]}, {0}, result_of(kUnderTheLamp, {}));
+    add_goal(script, kUnderTheLamp, {script.condition(beacon, kIsHeldBy, 0)});
+    return script.file();
+}
+
+}  // namespace
+
+void add_card_table(GameFiles& files) {
+    files[kFirstLevelFile + kUnderTheLamp] = level_file({
+        .letters = kLetters,
+        .turns = 4,
+        .middle = 'S',
+        .ground = kCardTableGround,
+        .wet = kSlippery,
+        .hills = {{{0, 0}, 9, 6, 3}},
+        .parked = {{{-4, 12}, kMatchboxStands, 1536},
+                   {{12, 4}, kThimbleStands, 2560},
+                   {{4, -12}, kMatchboxStands, 3584},
+                   {{-12, -4}, kThimbleStands, 512}},
+        .bases = {{-13, 13}, {12, -14}, {13, 12}, {-14, -13}},
+        .blocks_fall = {{-9, 9}, {9, 9}, {9, -9}, {-9, -9}, {0, 4}, {0, -4}},
+        .crates_fall = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}, {-17, 6}, {6, 17}, {17, -6}, {-6, -17}},
+    });
+    files[kFirstScript + script_of(kUnderTheLamp)] = mission();
+}

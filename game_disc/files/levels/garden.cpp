@@ -1,0 +1,105 @@
+// The first level: a garden on a table, the same on its four sides.
+#include "game_disc/files/levels/levels.h"
+#include "game_disc/files/levels/plan.h"
+#include "game_disc/files/numbers.h"
+
+namespace {
+
+constexpr std::string_view kLetters = R"(
+================================
+================================
+================================
+======================B=========
+================================
+================================
+================================
+===========C====================
+================================
+===============..h...h...h...h==
+============...................:
+===========..b.....T...,,f....::
+==========T...........f,f,f..o::
+=========..............,,,....::
+=========.....F..............l::
+=========...H:::::.......b...:::
+=======..b.:::::::...........::l
+=======h..:::::::::.....T...::::
+=======...:::::::::::.....::::::
+=======...:::::::::::::::::::::.
+=======....:::::::::::::::::::..
+=======h.l..:::::......:::::....
+=======......:::..m....l:::.....
+=======.......::......b.::......
+=======..T....:::.......::...~~.
+=======h.......::......r:..~~~~.
+=======...f,...:::......:.~~~~~.
+=======...,f,..l::.....::.~~~~~.
+=======....,,....::...:::..~~~..
+=======h..........:::::::l......
+=======...Tm..r...::::::::....l:
+========.....o....:::::::::..:::
+========l:::::::::::::S:::::::::
+)";
+
+constexpr GroundPoint kBeacons[] = {{-10, 0}, {0, 10}, {10, 0}, {0, -10}};
+
+// --- Who has won -------------------------------------------------------------------------------------------
+
+// A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
+FileBytes last_one_wins() {
+    Script script;
+    const std::vector<u32> is_beaten = beaten_teams(script);
+    for (u16 team = 0; team < kMostTeamsOfLevel; ++team) {
+        std::vector<u32> others = is_beaten;
+        others.erase(others.begin() + team);
+        script.rule(kRuleSurvivorsWin, others, {team});
+    }
+    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon);
+    return script.file();
+}
+
+// Who has held the beacons longest when time is up.
+FileBytes keepers_win() {
+    constexpr u32 kFiveMinutes = 300000;
+    Script script;
+    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon, 1);
+    script.rule(kRuleMostPointsWin, {}, {});
+    return script.file(kFiveMinutes);
+}
+
+// --- The journey: three teams against one ---------------------------------------------------------------------
+
+FileBytes mission() {
+    Script script;
+    const std::vector<u32> is_beaten = beaten_teams(script);
+    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon);
+    script.relations(0, {3}, {1, 2});
+    script.relations(1, {3}, {0, 2});
+    script.relations(2, {3}, {0, 1});
+    script.relations(3, {0, 1, 2}, {});
+    script.rule(kRuleSurvivorsWin, {is_beaten[3]}, {0}, result_of(kLanterns, {kOpensBeacons}));
+    return script.file();
+}
+
+}  // namespace
+
+void add_garden(GameFiles& files) {
+    files[kFirstLevelFile + kLanterns] = level_file({
+        .letters = kLetters,
+        .turns = 4,
+        .ground = kGardenGround,
+        .hills = {{{-8, 19}, 5, 8, 1}, {{-20, 5}, 5, 7, 1}, {{-3, 6}, 5, -5, 2}},  // the last one is the pond
+        .parked = {{{-10, 11}, kMatchboxStands, 1536},
+                   {{10, -11}, kMatchboxStands, 3584},
+                   {{11, 10}, kMatchboxStands, 2560},
+                   {{-11, -10}, kMatchboxStands, 512},
+                   {{-4, 1}, kThimbleStands, 1024},
+                   {{4, -1}, kThimbleStands, 3072}},
+        .bases = {{-13, 13}, {12, -14}, {13, 12}, {-14, -13}},
+        .blocks_fall = {{0, 0}, {-7, 8}, {8, 7}, {7, -8}, {-8, -7}},
+        .crates_fall = {{0, 4}, {4, 0}, {0, -4}, {-4, 0}, {-10, 3}, {3, 10}, {10, -3}, {-3, -10}},
+    });
+    files[kFirstScript + kLastOneWins] = last_one_wins();
+    files[kFirstScript + kKeepersWin] = keepers_win();
+    files[kFirstScript + script_of(kLanterns)] = mission();
+}

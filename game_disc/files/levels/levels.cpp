@@ -1,0 +1,56 @@
+#include "game_disc/files/levels/levels.h"
+
+#include "game_disc/files/numbers.h"
+
+static u16 number_of(JourneyLevel mission) {
+    return u16(std::ranges::find(kMissions, mission, &Mission::level) - std::begin(kMissions));
+}
+
+u16 script_of(JourneyLevel mission) { return kFirstMissionScript + number_of(mission); }
+
+Script::Result result_of(JourneyLevel mission, std::vector<u16> awards, std::vector<u16> levels) {
+    constexpr u16 kFirstMessage = 35;
+    const u16 number = number_of(mission);
+    return {s8(kFirstMessage + number), s8(number), std::move(awards), std::move(levels)};
+}
+
+void add_goal(Script& script, JourneyLevel mission, const std::vector<u32>& conditions) {
+    const Script::Result result{-1, s8(std::size(kMissions) + number_of(mission))};
+    script.rule(kRuleOfObjective, conditions, {0}, result);
+}
+
+std::vector<u32> beaten_teams(Script& script) {
+    std::vector<u32> conditions;
+    for (u16 team = 0; team < kMostTeamsOfLevel; ++team)
+        conditions.push_back(script.condition(script.area({.teams = {team}}), kCountIs, 0));
+    return conditions;
+}
+
+static ScriptCell cell_of(GroundPoint place) { return {u32(64 + 2 * place.x), u32(64 + 2 * place.z)}; }
+
+u32 add_beacon(Script& script, GroundPoint place, u16 points) {
+    constexpr u32 kReach = 3;
+    constexpr s32 kPause = 5000;  // milliseconds
+    const auto [column, row] = cell_of(place);
+    const u32 held = script.area(
+        {.kind = kAreaIsHeld, .from = {column - kReach, row - kReach}, .to = {column + kReach - 1, row + kReach - 1}});
+    const u32 timer = script.area({.kind = kAreaTimer});
+    const u32 starts_timer = script.condition(timer, kStartsTimer, 0);
+    script.trigger({.kind = kTriggerShowsOwner,
+                    .conditions = {script.condition(held, kIsHeldAnew, 1), starts_timer},
+                    .scenery = {{column, row}}});
+    if (points)
+        script.trigger({.kind = kTriggerOpensZones,
+                        .conditions = {script.condition(timer, kCountIsAbove, kPause), starts_timer},
+                        .points = points});
+    return held;
+}
+
+u32 is_broken(Script& script, GroundPoint place) {
+    constexpr s32 kOneFrame = 34;  // counts of timers are given in milliseconds
+    const u32 count = script.area({.kind = kAreaTimer});
+    script.trigger({.kind = kTriggerOpensZones,
+                    .conditions = {script.condition(count, kRaisesCount, kOneFrame)},
+                    .scenery = {cell_of(place)}});
+    return script.condition(count, kCountIsAbove, 0);
+}

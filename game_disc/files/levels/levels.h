@@ -1,0 +1,31 @@
+// The levels, and what their scripts share.
+#pragma once
+#include "game_disc/files/journey/journey.h"
+#include "game_disc/files/levels/plan.h"
+#include "game_disc/files/script.h"
+
+void add_garden(GameFiles& files);
+void add_pond(GameFiles& files);
+void add_tea_party(GameFiles& files);
+void add_cake(GameFiles& files);
+void add_card_table(GameFiles& files);
+
+constexpr u32 kFirstLevelFile = 213, kFirstScript = 259;
+constexpr u16 kMostTeamsOfLevel = 4;
+constexpr u32 kCratePlaces = 8;  // of every level
+
+u16 script_of(JourneyLevel mission);
+Script::Result result_of(JourneyLevel mission, std::vector<u16> awards, std::vector<u16> levels = {});
+
+// A goal that nobody has to reach: who does has mastered the mission.
+void add_goal(Script&, JourneyLevel mission, const std::vector<u32>& conditions);
+
+// For each team a condition: nobody is left of it.
+std::vector<u32> beaten_teams(Script&);
+
+// Who was last alone at a beacon holds it, and gives it its colour. With points it pays as long as that lasts. Gives
+// the area, whose owner that is.
+u32 add_beacon(Script&, GroundPoint place, u16 points = 0);
+
+// For what is done when the scenery there is gone.
+u32 is_broken(Script&, GroundPoint place);

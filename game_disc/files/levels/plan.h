@@ -1,0 +1,54 @@
+// Levels from plans. A plan is a picture of the ground, seen from above: each letter stands for a corner of its cells,
+// 512 units apart. The middle of the level is behind its last letter, or in the middle of its last row.
+//     .  open ground    :  path    ,  soil    ~  what is wet    =  boards, which units keep off
+// Other letters are things that stand on what lies to their right:
+//     T tree     b bush     l lantern     o pot        h hedge, four cells long      r rock       m mushroom    f
+//     flowers H house    F flag pole    S beacon    C cup      B book t teapot   u sugar bowl   s sugar     p spoon j
+//     jar     c candle     k biscuit     y cherry    e egg d domino   D die          w pawn      P chips    K cards
+// The rest of the level is the same, turned.
+#pragma once
+#include "game_disc/files/files.h"
+#include "game_disc/files/ground.h"
+#include "game_disc/files/scenery/scenery.h"
+#include "levels/builder/level_data.h"
+
+struct GroundPoint {
+    s32 x, z;  // in cells from the middle
+};
+
+struct Hill {  // everywhere in the level where the plan has it
+    GroundPoint top;
+    s32 radius, height;  // in cells, and in steps of 64 units
+    s32 plateau = 0;     // that is flat on top, in cells
+};
+
+struct Parked {
+    GroundPoint place;
+    SceneryKindNumber vehicle;
+    s16 heading;  // 4096 a turn
+};
+
+// A crate that lies there when a mission begins
+struct LaidCrate {
+    GroundPoint place;
+    u16 slot;  // of the level's toys
+};
+
+// What wet ground does to units
+enum WetGround : u8 { kHarmless = 0, kSlippery = 1, kShallow = 2, kHot = 4 | kNoGo };
+
+struct LevelPlan {
+    std::string_view letters;  // a line break, then the rows from the north on
+    s32 turns;                 // 4: the plan is the north-western quarter, 2: the northern half
+    char middle = ':';         // of four quarters
+    const GroundLook& ground;
+    WetGround wet = kHarmless;
+    std::vector<Hill> hills;
+    std::vector<Parked> parked;
+    std::vector<GroundPoint> bases;        // for the teams in their order
+    std::vector<GroundPoint> blocks_fall;  // in a cell there
+    std::vector<GroundPoint> crates_fall;
+    std::vector<LaidCrate> crates = {};
+};
+
+FileBytes level_file(const LevelPlan&);

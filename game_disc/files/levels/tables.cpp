@@ -1,0 +1,145 @@
+// What belongs to all levels: settings, toys, teams, and what slots and crates name.
+#include "game_disc/files/files.h"
+#include "game_disc/files/levels/levels.h"
+#include "game_disc/files/numbers.h"
+#include "game_disc/files/record.h"
+#include "game_disc/files/scenery/scenery.h"
+
+#include "battle/level/entries.h"
+#include "battle/level/settings.h"
+#include "battle/objects/crate_drops.h"
+#include "battle/teams/start.h"
+
+namespace {
+
+// --- Settings, toys, teams -------------------------------------------------------------------------------
+
+// Every now and then something falls from the sky.
+constexpr u16 kFallingCrates[] = {62, 62, 63, 64, 65, 68, 83, kEntryPepperPot, kEntryAcornSling};
+
+FileBytes make_settings() {
+    FileBytes file;
+    put_words(file, {kAllLevels});
+    for (u32 level = 0; level < kAllLevels; ++level)
+        put_record<LevelRecord>(file, [](LevelRecord& record) {
+            record.gravity = 90;  // from 100 on vehicles never come to rest
+            record.highest_temperature = 60;
+            record.drop_interval = 60;
+            record.crate_zones = 1;
+            record.slot_entries[0] = record.slot_entries[1] = -1;
+        });
+    put_words(file, {1, std::size(kFallingCrates)});
+    put_record<CrateZoneRow>(file, [](CrateZoneRow& zone) {
+        zone.start = 10;  // seconds
+        zone.point_count = kCratePlaces;
+        zone.kind_count = std::size(kFallingCrates);
+    });
+    for (const u16 entry : kFallingCrates) put_words(file, {entry});
+    put_words(file, {0});
+    return file;
+}
+
+// What is in blocks of one, two and four cells, in towers, houses and walls, and in the same of mega blocks. Nothing
+// may be empty: whoever breaks it has built it.
+FileBytes make_toys() {
+    constexpr std::pair<EntryNumber, EntryNumber> kContents[] = {
+        {kEntryPepperPot, kEntryAcornSling}, {kEntryAcornSling, kEntryAcornSling}, {kEntryFighter, kEntryFighter},
+        {kEntryMatchbox, kEntryThimble},     {kEntryFighter, kEntryFighter},       {kEntryThimble, kEntryThimble}};
+    FileBytes file;
+    put_words(file, {0});
+    for (const auto& [toy, mega] : kContents) {
+        builder_put(file, u16(toy));
+        builder_put(file, s16(mega));
+    }
+    return file;
+}
+
+// How many figures each team begins with.
+std::vector<u32> figures_on(u32 level) {
+    switch (level) {
+        case kTwoBeacons:
+            return {3, 2};
+        case kTeaParty:
+            return {3, 3};
+        case kThreeMinutes:
+            return {2, 2, 2};
+        default:
+            return {3, 3, 3, 3};
+    }
+}
+
+FileBytes make_teams() {
+    constexpr u32 kMostFigures = 3;  // they are all alike
+    FileBytes levels, teams, file;
+    u32 count = 0;
+    for (u32 level = 0; level < kAllLevels; ++level) {
+        const std::vector<u32> figures = figures_on(level);
+        put_words(levels, {s64(figures.size()), count});
+        for (const u32 of_team : figures) put_words(teams, {of_team, 0});
+        count += u32(figures.size());
+    }
+    put_words(file, {kAllLevels, count});
+    for (const FileBytes* part : {&levels, &teams}) file.insert(file.end(), part->begin(), part->end());
+    for (u32 i = 0; i < kMostFigures; ++i)
+        put_record<StartUnit>(file, [](StartUnit& unit) {
+            unit.kind = kFighter;
+            unit.weapon = unit.map_object = -1;
+        });
+    return file;
+}
+
+// --- What crates, slots and icons name ---------------------------------------------------------------------------
+
+struct EntryOfToy {
+    EntryNumber entry;
+    LevelEntryCategory category;
+    u16 value;
+};
+constexpr EntryOfToy kToys[] = {
+    {kEntryFighter, kEntryUnit, kFighter},        {kEntryPopgun, kEntryWeapon, kPopgun},
+    {kEntryPepperPot, kEntryWeapon, kPepperPot},  {kEntryAcornSling, kEntryWeapon, kAcornSling},
+    {kEntryMatchbox, kEntryMapObject, kMatchbox}, {kEntryThimble, kEntryMapObject, kThimble}};
+
+// Those that the game knows by their numbers, from 62 on.
+constexpr u16 kFirstCrate = 62;
+constexpr CrateToken kCrates[] = {
+    kHeartToken,    kCorkToken,     kBoltToken,     kStarToken,      // strength, ammunition, speed, strong
+    kHeartToken,    kCorkToken,     kShieldToken,   kBoltToken,      // all strength, all ammunition, shield, jets
+    kBalloonToken,  kQuestionToken, kQuestionToken, kQuestionToken,  // hovering, for the base
+    kQuestionToken, kStarToken,     kBalloonToken,  kFlakeToken,     // sees the hidden, carried off, frozen
+    kBalloonToken,  kBoltToken,     kFlakeToken,    kCorkToken,      // inflated, hasty, skates, heavy
+};
+
+enum CrateAmount : u16 { kPoints, kSeconds, kAmounts };
+
+FileBytes make_entries() {
+    constexpr int kFirstSprite = 9;
+    FileBytes file;
+    put_words(file, {kAllEntries});
+    for (u16 entry = 0; entry < kAllEntries; ++entry)
+        put_record<LevelEntrySource>(file, [&](LevelEntrySource& source) {
+            for (const EntryOfToy& toy : kToys)
+                if (toy.entry == entry) source.category = toy.category, source.value = toy.value;
+            if (entry < kFirstCrate) return;
+            const u32 crate = entry - kFirstCrate;
+            source.value = crate < 2 ? kPoints : kSeconds;
+            source.sprite =
+                s16(kFirstCrateToken - kFirstSprite + (crate < std::size(kCrates) ? kCrates[crate] : kQuestionToken));
+        });
+    return file;
+}
+
+}  // namespace
+
+void add_levels(GameFiles& files) {
+    for (const auto add : {add_garden, add_pond, add_tea_party, add_cake, add_card_table}) add(files);
+    files[455] = make_teams();
+    put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});
+    FileBytes amounts;
+    put_words(amounts, {kAmounts, 50, 20, 0, 0});
+    put_member(files, kBattleData, 1, {"AMOUNTS.BIN", amounts});
+    put_member(files, kBattleNumbers, 0, {"LEVELS.BIN", make_settings()});
+    put_member(files, kBattleData, 5, {"SCENERY.BIN", kinds_of_scenery()});
+    for (u32 level = 0; level < kAllLevels; ++level)
+        put_member(files, kBattleData, 10 + level, {"TOYS_BT_" + std::to_string(level) + ".BIN", make_toys()});
+}

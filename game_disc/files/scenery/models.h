@@ -1,0 +1,17 @@
+// How each thing is built. A model's second part is what is left of it.
+#pragma once
+#include "game_disc/files/model.h"
+#include "game_disc/files/scenery/scenery.h"
+
+#include <span>
+
+constexpr Texels kWholeTexture{0, 0, 31, 31};
+
+struct SceneryBuild {
+    SceneryModel model;
+    const char* name;
+    void (*build)(ModelMaker& model);
+};
+std::span<const SceneryBuild> garden_scenery();
+std::span<const SceneryBuild> kitchen_scenery();
+std::span<const SceneryBuild> card_scenery();
