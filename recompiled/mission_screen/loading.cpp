@@ -218,15 +218,15 @@ void rot_texts_load(CpuState& cpu) {
 }
 
 static const TranslatedFunctions functions(kRot, {
-                                                     {0x800C284C, translated<rot_models_load>},
-                                                     {0x800C5C8C, translated<rot_sound_bank_load>},
-                                                     {0x800C5CAC, translated<rot_scene_data_load>},
-                                                     {0x800C5DA0, translated<rot_find_battle_record>},
-                                                     {0x800C6268, translated<rot_texts_load>},
-                                                     {0x800C6468, translated<rot_text_split>},
-                                                     {0x800C77D8, translated<rot_model_def_construct>},
-                                                     {0x800C7818, translated<rot_model_defs_build>},
-                                                     {0x800C7988, translated<rot_motions_load>},
-                                                     {0x800C8CA8, translated<rot_mission_construct>},
-                                                     {0x800C8D20, translated<rot_missions_build>},
-                                                 });
+    {0x800C284C, translated<rot_models_load>},
+    {0x800C5C8C, translated<rot_sound_bank_load>},
+    {0x800C5CAC, translated<rot_scene_data_load>},
+    {0x800C5DA0, translated<rot_find_battle_record>},
+    {0x800C6268, translated<rot_texts_load>},
+    {0x800C6468, translated<rot_text_split>},
+    {0x800C77D8, translated<rot_model_def_construct>},
+    {0x800C7818, translated<rot_model_defs_build>},
+    {0x800C7988, translated<rot_motions_load>},
+    {0x800C8CA8, translated<rot_mission_construct>},
+    {0x800C8D20, translated<rot_missions_build>},
+});

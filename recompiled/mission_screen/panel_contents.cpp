@@ -8,12 +8,12 @@
 #include "mission_screen/panels.h"
 #include "mission_screen/scene.h"
 #include "sdk/format.h"
+#include "sdk/text.h"
 #include "sys/fonts.h"
 #include "sys/game_text.h"
-#include "sys/players.h"
-#include "sdk/text.h"
 #include "sys/match_settings.h"
 #include "sys/pads.h"
+#include "sys/players.h"
 
 static u16 current_level() { return current_mission(rot_scene->location)->level; }
 
@@ -68,7 +68,6 @@ void rot_mission_panel_layout(Ptr<RotPanel> panel) {
 void rot_mission_panel_sync(Ptr<RotPanel> panel) { select_item(panel, has_won_mission() ? kResultIcon : kSaveIcon); }
 
 void rot_mission_panel_draw(CpuState& cpu, Ptr<RotPanel> panel) {
-    cpu_enter(cpu);
     if (panel->state == kPanelIsHidden) return;
     for (u32 i = 0; i < panel->item_count; ++i) rot_panel_draw_item(FIELD(panel, items) + i, kPlainColour);
     rot_mission_panel_draw_stats(cpu, panel);
@@ -269,16 +268,16 @@ void rot_training_panel_draw(Ptr<RotPanel> panel) {
 }
 
 static const TranslatedFunctions functions(kRot, {
-                                                     {0x800C9338, translated<rot_mission_panel_draw>},
-                                                     {0x800C98A4, translated<rot_mission_panel_draw_stats>},
-                                                     {0x800C9C7C, translated<rot_mission_panel_layout>},
-                                                     {0x800CA294, translated<rot_mission_panel_sync>},
-                                                     {0x800CA368, translated<rot_mission_panel_draw_pages>},
-                                                     {0x800CA4AC, translated<rot_training_panel_construct>},
-                                                     {0x800CA4E8, translated<rot_training_panel_destroy>},
-                                                     {0x800CA510, translated<rot_training_panel_layout>},
-                                                     {0x800CA7F8, translated<rot_training_panel_step>},
-                                                     {0x800CA930, translated<rot_training_panel_draw>},
-                                                     {0x800CAA38, translated<rot_training_lesson_available>},
-                                                     {0x800CB0E8, translated<rot_mission_notes_draw>},
-                                                 });
+    {0x800C9338, translated<rot_mission_panel_draw>},
+    {0x800C98A4, translated<rot_mission_panel_draw_stats>},
+    {0x800C9C7C, translated<rot_mission_panel_layout>},
+    {0x800CA294, translated<rot_mission_panel_sync>},
+    {0x800CA368, translated<rot_mission_panel_draw_pages>},
+    {0x800CA4AC, translated<rot_training_panel_construct>},
+    {0x800CA4E8, translated<rot_training_panel_destroy>},
+    {0x800CA510, translated<rot_training_panel_layout>},
+    {0x800CA7F8, translated<rot_training_panel_step>},
+    {0x800CA930, translated<rot_training_panel_draw>},
+    {0x800CAA38, translated<rot_training_lesson_available>},
+    {0x800CB0E8, translated<rot_mission_notes_draw>},
+});

@@ -214,18 +214,18 @@ void rot_item_set_caption(Ptr<RotPanelItem> item, u32 number) {
 static void rot_no_pictures() {}
 
 static const TranslatedFunctions functions(kRot, {
-                                                     {0x800C8EEC, translated<rot_panel_construct>},
-                                                     {0x800C8F44, translated<rot_panel_destroy>},
-                                                     {0x800C8FA0, translated<rot_panel_set_open>},
-                                                     {0x800C9148, translated<rot_panel_step>},
-                                                     {0x800C9428, translated<rot_panel_fill>},
-                                                     {0x800C9E84, translated<rot_panel_handle_input>},
-                                                     {0x800CA9A8, translated<rot_panel_draw_items>},
-                                                     {0x800CAADC, translated<rot_panel_draw_item>},
-                                                     {0x800CABC0, translated<rot_item_draw_highlight>},
-                                                     {0x800CAE0C, translated<rot_item_draw_text>},
-                                                     {0x800CAE64, translated<rot_item_draw_caption>},
-                                                     {0x800CAEF8, translated<rot_item_set_caption>},
-                                                     {0x800CAF74, translated<rot_no_pictures>},
-                                                     {0x800CB050, translated<rot_item_set_texture>},
-                                                 });
+    {0x800C8EEC, translated<rot_panel_construct>},
+    {0x800C8F44, translated<rot_panel_destroy>},
+    {0x800C8FA0, translated<rot_panel_set_open>},
+    {0x800C9148, translated<rot_panel_step>},
+    {0x800C9428, translated<rot_panel_fill>},
+    {0x800C9E84, translated<rot_panel_handle_input>},
+    {0x800CA9A8, translated<rot_panel_draw_items>},
+    {0x800CAADC, translated<rot_panel_draw_item>},
+    {0x800CABC0, translated<rot_item_draw_highlight>},
+    {0x800CAE0C, translated<rot_item_draw_text>},
+    {0x800CAE64, translated<rot_item_draw_caption>},
+    {0x800CAEF8, translated<rot_item_set_caption>},
+    {0x800CAF74, translated<rot_no_pictures>},
+    {0x800CB050, translated<rot_item_set_texture>},
+});

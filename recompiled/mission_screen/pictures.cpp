@@ -119,10 +119,10 @@ void rot_arrows_draw(CpuState& cpu) {
 }
 
 static const TranslatedFunctions functions(kRot, {
-                                                     {0x800C29D0, translated<rot_pictures_load>},
-                                                     {0x800C2F48, translated<rot_picture_load>},
-                                                     {0x800C2FD4, translated<rot_sprite_draw>},
-                                                     {0x800C40AC, translated<rot_draw_button_hint>},
-                                                     {0x800C5A24, translated<rot_arrows_draw>},
-                                                     {0x800C5AF4, translated<rot_draw_arrow>},
-                                                 });
+    {0x800C29D0, translated<rot_pictures_load>},
+    {0x800C2F48, translated<rot_picture_load>},
+    {0x800C2FD4, translated<rot_sprite_draw>},
+    {0x800C40AC, translated<rot_draw_button_hint>},
+    {0x800C5A24, translated<rot_arrows_draw>},
+    {0x800C5AF4, translated<rot_draw_arrow>},
+});
