@@ -13,6 +13,7 @@
 #include "host/platform.h"
 #include "host/settings.h"
 
+#include <bit>
 #include <chrono>
 #include <cstdio>
 #include <sstream>
@@ -122,7 +123,7 @@ u64 ram_hash() {
     for (u32 i = 0; i < EmulatedRam::kRamSize; i += 8) {
         u64 word;
         std::memcpy(&word, memory.ram + i, sizeof word);
-        hash = (hash ^ word) * 0x100000001B3;
+        hash = std::rotl((hash ^ word) * 0x100000001B3, 29);  // a product carries differences upwards only
     }
     return hash;
 }

@@ -86,11 +86,11 @@ bool disc_write_map_picture(const std::string& folder, std::span<const u8> level
 
 namespace {
 
-// The game's own table says which file it shows while a map loads. It counts 64 files that lie before GOMMELS.DAT's.
+// The game's own table says which file it shows while a map loads.
 u32 cover_entry(std::span<const u8> sys, u32 map) {
-    constexpr u32 kLoadingPictures = 0x80042E50, kFilesBefore = 64, kAmericanFirstCover = 366;
+    constexpr u32 kLoadingPictures = 0x80042E50, kAmericanFirstCover = 366;
     const u32 file = value_at<u16>(sys, kLoadingPictures - code_images[kSys].start + map * 2);
-    return file - kFilesBefore - kAmericanFirstCover + disc_edition().first_cover;
+    return file - kAmericanFirstCover + disc_edition().first_cover;
 }
 
 bool write_cover(const std::string& folder, std::span<const u8> loading_picture, const std::string& name) {

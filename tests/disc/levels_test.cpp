@@ -379,7 +379,7 @@ TEST_F(ExtraMaps, ShowTheirNamesAndThemselves) {
 
 TEST_F(ExtraMaps, EveryMapGetsItsPictures) {
     FileBytes sys(0xA000 + 200);
-    const u16 cover = kLoadingPictures + 64;
+    const u16 cover = kLoadingPictures;
     std::memcpy(&sys[0x80042E50 - 0x80038F28 + 5 * 2], &cover, 2);
     members[213] = members[219];
     add_package("hill", full_package("hill", 3));

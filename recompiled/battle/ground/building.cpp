@@ -2,6 +2,7 @@
 
 #include "battle/ground/normals.h"
 #include "battle/ground/queries.h"
+#include "battle/level/content.h"
 #include "battle/models/matrices.h"
 #include "host/log.h"
 #include "sdk/drawing/gte.h"
@@ -121,10 +122,7 @@ void eng_ground_kinds_load(CpuState& cpu, u32 data, u32 size) {
     cpu_enter(cpu);
     const u32 block = sys_heap_alloc(size, kHeapBottom, {});
     *ground_kind_map = {block};
-    if (!block) {
-        log_printf("ground: no memory for its kinds\n");
-        return;
-    }
+    if (!block) level_give_up(cpu, "memory for the kinds of its ground");
     sys_copy32({block}, {data}, size / 4);
     Ptr<AreaLinkList> list{block + kHalfCellsAcross * kHalfCellsAcross};
     for (u32 area = 0; area < 8; ++area) {

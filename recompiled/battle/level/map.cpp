@@ -255,7 +255,7 @@ void build_animated_tiles(CpuState& cpu, MapReader& map, u16 texture) {
 }
 
 void build_scenery_shapes(CpuState& cpu) {
-    eng_shape_stack_create();
+    eng_shape_stack_create(cpu);
     sys_heap_flag_set(kHeapBottom);
     six_settle_scenery();
     for (u32 i = 0; s32(i) < *scenery_count; ++i) {

@@ -147,7 +147,7 @@ s32 turn_around_arc(s32 turn, s32 heading, const SeatArc& arc) {
 void turn_to_target(Ptr<MapObject> carrier, u32 seat, const Actor& rider) {
     constexpr s32 kNearly = 10;
     s32 wanted = 0;
-    if (const Ptr<WorldObject> target = rider.target)
+    if (const Ptr<WorldObject> target = rider.mind.target)
         wanted = sdk_atan2(s16(target->position.x - rider.position.x), s16(target->position.z - rider.position.z));
     const s32 heading = carrier->seat_headings[seat];
     const s32 shortest = game_carrier_shorter_turn({}, s16((wanted & 0xFFF) - ((carrier->heading + heading) & 0xFFF)));
@@ -327,7 +327,7 @@ namespace {
 // True: there is a unit that it can pull in, and nothing else to do.
 bool pull_in(CpuState& cpu, const MapObject& tank) {
     constexpr u32 kPulledKind = 32;
-    const Ptr<WorldObject> target = tank.driver ? tank.driver->target.get() : Ptr<WorldObject>{};
+    const Ptr<WorldObject> target = tank.driver ? tank.driver->mind.target.get() : Ptr<WorldObject>{};
     if (!target || object_category(cpu, target) != kCategoryUnit) return false;
     if (target.as<Actor>()->type->number != kPulledKind) return false;
     const Ptr<Weapon> weapon = *pulling_weapon;
@@ -338,7 +338,7 @@ bool pull_in(CpuState& cpu, const MapObject& tank) {
 // False: its hands are full, or what it aims at is flat.
 bool work_giant(CpuState& cpu, Ptr<GiantWalker> giant) {
     if (game_giant_carried_object(giant)) return false;
-    const Ptr<WorldObject> target = giant->driver ? giant->driver->target.get() : Ptr<WorldObject>{};
+    const Ptr<WorldObject> target = giant->driver ? giant->driver->mind.target.get() : Ptr<WorldObject>{};
     if (target && target->object_flags & kObjectIsFlattened) return false;
     const Ptr<Weapon> weapon = *pulling_weapon, first = giant->mounted_weapons[0];
     if (weapon && game_weapon_can_fire(cpu, weapon)) weapon->is_triggered = 1;

@@ -58,9 +58,9 @@ u32 write_sectors_around(Ptr<Sector> sector, SectorArray out) { return write(eng
 u32 write_sector_range(Ptr<ShortVector> centre, s32 radius, SectorArray out, s16 capacity) {
     return write(eng_sector_range(centre, radius, capacity), out);
 }
-void write_sector_step(SectorArray next, Ptr<ShortVector> point, Ptr<Ram<s16>> direction) {
+void write_sector_step(SectorArray next, Ptr<ShortVector> point, Ptr<ShortVector> direction) {
     GroundPoint moved{point->x, point->z};
-    *next = eng_sector_step(moved, {direction[0], direction[1]});
+    *next = eng_sector_step(moved, {direction->x, direction->z});
     point->x = moved.x;
     point->z = moved.z;
 }

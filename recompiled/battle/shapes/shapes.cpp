@@ -1,5 +1,6 @@
 #include "battle/shapes/shapes.h"
 
+#include "battle/level/content.h"
 #include "battle/models/model.h"
 #include "battle/shapes/vectors.h"
 #include "host/log.h"
@@ -42,10 +43,10 @@ void eng_object_shape_reset(Ptr<WorldObject> object) { object->shape.next = {}; 
 
 // --- The stack -------------------------------------------------------------------------------------
 
-void eng_shape_stack_create() {
+void eng_shape_stack_create(CpuState& cpu) {
     *shapes_in_use = 0;
     const Ptr<ShapeStack> stack{eng_shape_heap_alloc(sizeof(ShapeStack))};
-    if (!stack) platform_fatal("This level is too large for the console's memory");
+    if (!stack) level_give_up(cpu, "memory for its shapes");
     const u32 capacity = std::size(stack->shapes);
     stack->capacity = capacity;
     *shape_stack = FIELD(stack, shapes);

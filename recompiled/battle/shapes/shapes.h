@@ -33,7 +33,7 @@ struct ShapeExtent {
 };
 ShapeExtent shape_extent(const CollisionShape& shape);
 // Gives the level its stack of 290 shapes.
-void eng_shape_stack_create();
+void eng_shape_stack_create(CpuState&);
 // Takes the next shape of the stack; the last one again when it is empty.
 Ptr<CollisionShape> eng_shape_alloc();
 // Shrinks the stack to the shapes in use and one more.

@@ -93,7 +93,11 @@ void leave_marker(Ptr<Actor> unit) {
     marker->position = unit->spawn_position;
 }
 
-bool is_due(const ReturningUnit& marker) { return s16(match_clock->frames - marker.due) > 0; }
+// It is time, and its team has a place for it.
+bool can_return(const ReturningUnit& marker) {
+    const IndexPool& members = teams[marker.team].member_slots;
+    return s16(match_clock->frames - marker.due) > 0 && members.used < members.capacity;
+}
 
 }  // namespace
 
@@ -162,7 +166,7 @@ void game_units_update(CpuState& cpu) {
     update_all(cpu, in_use(placed_unit_pool, placed_units), false);
     update_all(cpu, in_use(large_unit_pool, large_units), false);
     for (const Ptr<ReturningUnit> marker : in_use(returning_unit_pool, returning_units))
-        if (is_due(*marker)) eng_unit_return(cpu, marker);
+        if (can_return(*marker)) eng_unit_return(cpu, marker);
 }
 
 Ptr<Unit> game_unit_nearest(Ptr<ShortVector> point, u32 states, Ptr<Unit> except, Ptr<Ram<u32>> distance) {

@@ -48,6 +48,7 @@ void kernel_reset() {
     kernel_files_reset();
     kernel_heap_reset();
     kernel_pads_reset();
+    kernel_random_reset();
     for (const VectorTable& table : kVectorTables)
         for (u32 i = 0; i < table.entries; ++i) bus_write32(table.at + 4 * i, table.first_vector + 4 * i);
 }

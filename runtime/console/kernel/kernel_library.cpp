@@ -58,9 +58,9 @@ static u32 fill_block(u32 to, u8 value, u32 size) {
 static void clear_block(u32 to, u32 size) { kernel_fill(to, 0, size); }
 static s32 compare_blocks(u32 a, u32 b, u32 size) { return sign(kernel_read(a, size) <=> kernel_read(b, size)); }
 
-// The sequence goes on through a soft reset.
+static u32 seed;
+void kernel_random_reset() { seed = 0x24040001; }
 static u32 random_number() {
-    static u32 seed = 0x24040001;
     seed = seed * 1103515245 + 12345;
     return seed >> 16 & 0x7FFF;
 }

@@ -43,4 +43,5 @@ void kernel_exceptions_reset();
 void kernel_files_reset();
 void kernel_heap_reset();
 void kernel_pads_reset();
+void kernel_random_reset();
 void kernel_pads_vblank();  // fills the game's pad buffers

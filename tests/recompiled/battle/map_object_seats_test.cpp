@@ -100,7 +100,7 @@ TEST_F(Seats, FollowTargetsButNeverIntoTheirArc) {
     const Ptr<Unit> gunner = board(1);
     const Ptr<HoldingObject> target = make_object(kCategoryUnit);
     gunner->controller = kControllerComputer;
-    gunner->target = target;
+    gunner->mind.target = target;
     u32 aimed = 0;
     for (u32 round = 0; round < 60; ++round) {
         type->arcs[1].start = s16(sdk_rand() & 0xFFF);
@@ -145,7 +145,7 @@ TEST_F(Seats, TurnAroundTheirArcFromEverywhere) {
     const Ptr<Unit> gunner = board(1);
     const Ptr<HoldingObject> target = make_object(kCategoryUnit);
     gunner->controller = kControllerComputer;
-    gunner->target = target;
+    gunner->mind.target = target;
     for (u32 i = 0; i < 5000; ++i) {
         const s32 start = sdk_rand() & 0xFFF, end = i % 8 ? s32(sdk_rand() & 0xFFF) : start;
         const s32 heading = s32(sdk_rand() & 0xFFF) - (i & 1) * 4096;

@@ -20,7 +20,7 @@ inline void turn(Ptr<WorldObject> object, u32 heading) {
 }
 
 struct Shapes : BattleFixture {
-    Shapes() { eng_shape_stack_create(); }
+    Shapes() { eng_shape_stack_create(cpu); }
 
     Ptr<CollisionShape> shape(u32 kind, const Numbers& centre, const Numbers& size, u32 heading = 0) {
         const Ptr<WorldObject> owner = make<WorldObject>();

@@ -11,7 +11,7 @@ namespace {
 
 Measured game_score_load(Ptr<UnitMind> mind) {  // blocks that it brings along
     const Ptr<MapObject> carrier = mind->unit->carrier;
-    return carrier ? carrier->cargo_count : bool(mind->unit->block);
+    return carrier ? u32(carrier->cargo_count) : u32(bool(mind->unit->block));
 }
 Measured game_score_carrier_room(Ptr<UnitMind> mind) {
     constexpr s32 kOnFoot = 99, kTakesNone = 98, kWithoutDriving = 10;
