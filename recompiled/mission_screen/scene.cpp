@@ -160,7 +160,7 @@ void rot_scene_draw(CpuState& cpu) {
     rot_location_models_draw(cpu);
     eng_effects_draw(cpu);
     rot_mission_panel_draw(cpu, mission_panel);
-    rot_training_panel_draw(cpu, training_panel);
+    rot_training_panel_draw(training_panel);
     mark_stack(cpu, false);
 
     draw_names();

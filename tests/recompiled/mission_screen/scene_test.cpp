@@ -2,6 +2,7 @@
 #include "mission_screen/scene.h"
 
 #include "battle/models/poses.h"
+#include "menus/drawing.h"
 #include "mission_screen/panel_contents.h"
 #include "mission_screen/panels.h"
 #include "mission_screen/pictures.h"
