@@ -9,11 +9,12 @@
 
 namespace {
 
+// Around a cube, which stands on its place.
 void lay_frame_of_markers() {
     constexpr s16 kHalfCube = 128;
     Ptr<Point> corner = marker_box;
     for (const s16 x : {-kHalfCube, +kHalfCube})
-        for (const s16 y : {-kHalfCube, +kHalfCube})
+        for (const s16 y : {-2 * kHalfCube, 0})
             for (const s16 z : {-kHalfCube, +kHalfCube}) {
                 corner->set(x, y, z);
                 corner = corner + 1;

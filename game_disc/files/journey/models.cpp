@@ -102,9 +102,9 @@ ModelMaker ground(u32 colour) {
         for (std::size_t i = 0; i + 1 < std::size(kRings); ++i) {
             const auto& [inner, v] = kRings[i];
             const auto& [outer, end] = kRings[i + 1];
-            node.face({corner(side, outer, 0), corner(side + 1, outer, 0), corner(side, inner, 0),
-                       corner(side + 1, inner, 0)},
-                      {0, end, 63, v});
+            node.face({corner(side, inner, 0), corner(side + 1, inner, 0), corner(side, outer, 0),
+                       corner(side + 1, outer, 0)},
+                      {0, v, 63, end});
         }
         node.face({corner(side, kRadius, 0), corner(side + 1, kRadius, 0), corner(side, kRadius - 60, kThick),
                    corner(side + 1, kRadius - 60, kThick)},
@@ -171,17 +171,19 @@ Motion lamp_sways() {
     return {hanging, hanging, hanging};
 }
 
-// --- Tokens: about 256 high around their middle ---------------------------------------------------------------
+// --- Tokens: about as high as a cube --------------------------------------------------------------------------
+
+constexpr Corner kMiddle{0, -128, 0};
 
 void peg_figure(ModelMaker& model) {
-    model.node("PEG", "PEG")
+    model.node("PEG", "PEG", kMiddle)
         .turned({{-128, 10}, {-122, 45}, {-90, 66}, {-50, 60}, {-24, 34}, {-10, 52}, {40, 62}, {128, 66}}, 8,
                 {0, 0, 63, 63});
 }
 void won(ModelMaker& model) { peg_figure(model); }
 void mastered(ModelMaker& model) {
     peg_figure(model);
-    NodeMaker& star = model.node("STAR", "GOLD");
+    NodeMaker& star = model.node("STAR", "GOLD", kMiddle);
     constexpr int kY = -200, kThick = 16;
     const auto point = [](int i, int z) {
         const double around = std::numbers::pi * i / 5, radius = i % 2 ? 34 : 84;
@@ -196,17 +198,17 @@ void mastered(ModelMaker& model) {
         }
 }
 void egg_timer(ModelMaker& model) {
-    NodeMaker& wood = model.node("FRAME", "WOOD");
+    NodeMaker& wood = model.node("FRAME", "WOOD", kMiddle);
     for (const int y : {-128, 104}) wood.turned({{y, 84}, {y + 1, 90}, {y + 24, 90}, {y + 25, 84}}, 8, kAll);
     for (const int x : {-70, 70}) wood.box({x - 8, -104, -8}, {x + 8, 104, 8}, kAll);
-    model.node("GLASS", "CHINA")
+    model.node("GLASS", "CHINA", kMiddle)
         .turned({{-104, 60}, {-60, 56}, {-6, 12}, {6, 12}, {60, 56}, {104, 60}}, 8, {0, 12, 63, 31});
-    model.node("SAND", "GOLD").turned({{30, 4}, {90, 58}, {103, 58}}, 8, kAll);
+    model.node("SAND", "GOLD", kMiddle).turned({{30, 4}, {90, 58}, {103, 58}}, 8, kAll);
 }
 void small_lamp(ModelMaker& model) {
-    model.node("SHADE", "GREEN").turned({{-128, 16}, {-110, 40}, {30, 124}, {36, 110}}, 10, kAll);
-    model.node("BULB", "PAPER").ball({0, 30, 0}, 46, 8, 4, kAll);
-    model.node("FOOT", "METAL").turned({{60, 8}, {104, 10}, {110, 60}, {128, 66}}, 8, kAll);
+    model.node("SHADE", "GREEN", kMiddle).turned({{-128, 16}, {-110, 40}, {30, 124}, {36, 110}}, 10, kAll);
+    model.node("BULB", "PAPER", kMiddle).ball({0, 30, 0}, 46, 8, 4, kAll);
+    model.node("FOOT", "METAL", kMiddle).turned({{60, 8}, {104, 10}, {110, 60}, {128, 66}}, 8, kAll);
 }
 
 using Build = void (*)(ModelMaker&);

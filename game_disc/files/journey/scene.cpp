@@ -60,7 +60,6 @@ constexpr Marker kMarkers[] = {
 
 FileBytes table_of_missions() {
     constexpr u16 kNoLevel = 0xFFFF;  // an empty place would count as the first level else
-    constexpr s16 kHalfCube = 128;
     FileBytes file;
     put_words(file, {kPlaces * kSlots << 16});
     for (u16 number = 0; number < kPlaces * kSlots; ++number)
@@ -71,7 +70,7 @@ FileBytes table_of_missions() {
                 mission.kind = marker.kind;
                 mission.level = marker.level;
                 mission.unlock_bit = marker.award;
-                mission.place.set(marker.x, -kHalfCube, marker.z);
+                mission.place.set(marker.x, 0, marker.z);
                 mission.drop_height = marker.drop;
             }
         });
