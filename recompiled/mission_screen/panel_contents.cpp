@@ -226,14 +226,6 @@ void rot_training_panel_layout(Ptr<RotPanel> panel) {
     select_item(panel, 0);
 }
 
-static void refuse() {
-    constexpr u32 kSilence = 15;
-    const Ptr<RotLocation> location = rot_scene->location;
-    if (rot_scene->refusal_delay != 0) return;
-    rot_play_sound(kRefusedSound, FIELD(location, position));
-    rot_scene->refusal_delay = kSilence;
-}
-
 static void begin_lesson(Ptr<RotPanel> panel) {
     const Ptr<RotLocation> location = rot_scene->location;
     rot_location_remove_markers(location, true);
@@ -254,7 +246,7 @@ void rot_training_panel_step(CpuState& cpu, Ptr<RotPanel> panel, u32 command) {
     }
     if (panel->state != kPanelIsOpen || !(game_pads->pressed & kPadCross)) return;
     if (rot_training_lesson_available(panel)) begin_lesson(panel);
-    else refuse();
+    else rot_refuse();
 }
 
 void rot_training_panel_draw(Ptr<RotPanel> panel) {

@@ -122,10 +122,6 @@ void rot_location_draw(CpuState& cpu, Ptr<RotLocation> location) {
 
 namespace {
 
-void draw_name(Ptr<FontHandle> font, s16 x, s16 y, u32 name) {
-    if (const Text text = level_texts[name]) sys_text_draw(font, x, y, text, 0, 300, false, 0x808080);
-}
-
 // The level's name, and that of the place above it, in the place's colours.
 void draw_names() {
     constexpr u32 kNames = 45, kFirstPlace = 36, kPaletteRow = 64;
@@ -133,21 +129,20 @@ void draw_names() {
     const u32 level = current_mission(rot_scene->location)->level;
     if (!location->model || level >= kNames) return;
     const Ptr<FontHandle> font = *rot_title_font;
-    if (training_panel->state != kPanelIsHidden) return draw_name(font, 0, 32, level);
+    if (training_panel->state != kPanelIsHidden) return draw_rot_text(font, 0, 32, level_texts[level]);
 
     const u16 colours = u16(kPaletteRow * location->number);
     font->clut += colours;
-    if (const Text text = level_texts[level]) sys_text_wrap(font, text, 500);
-    draw_name(font, 200, mission_panel->state == kPanelIsOpen ? 180 : 160, level);
-    if (const u32 place = kFirstPlace + location->model_def->number; place < kNames) draw_name(font, 0, 16, place);
+    sys_text_wrap(font, level_texts[level], 500);
+    draw_rot_text(font, 200, mission_panel->state == kPanelIsOpen ? 180 : 160, level_texts[level]);
+    draw_rot_text(font, 0, 16, level_texts[kFirstPlace + location->model_def->number]);
     font->clut -= colours;
 }
 
 void draw_hints() {
-    enum Hint : u32 { kTriangle = 1, kCross, kCircle, kSquare = 8 };
     if (!panels_are_hidden() || rot_scene->location->state == kLocationStarts) return;
-    for (const Hint hint : {kCross, kTriangle, kSquare}) rot_draw_button_hint(hint);
-    if (current_mission(rot_scene->location)->kind != kTrainingMission) rot_draw_button_hint(kCircle);
+    for (const ButtonHint hint : {kCrossHint, kTriangleHint, kSquareHint}) rot_draw_button_hint(hint);
+    if (current_mission(rot_scene->location)->kind != kTrainingMission) rot_draw_button_hint(kCircleHint);
 }
 
 }  // namespace
