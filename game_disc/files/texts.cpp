@@ -13,9 +13,8 @@
 namespace {
 
 const std::map<int, std::string> kTexts = {
-    // The journey: beside the buttons, times, pages
-    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {6, "Next page"},
-    {7, "Page before"}, {8, "See again"},
+    // The journey: beside the buttons, and times. 6 and 7 would stand at the arrows to other pages
+    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {8, "See again"},
 
     // The end of a battle
     {9, "_C_x Go on"}, {11, "Toppled"}, {12, "Points"},

@@ -5,7 +5,6 @@
 #include "menus/drawing.h"
 #include "mission_screen/locations.h"
 #include "mission_screen/panel_contents.h"
-#include "mission_screen/panels.h"
 #include "mission_screen/scene.h"
 #include "mission_screen/screen.h"
 #include "sys/game_text.h"
@@ -112,7 +111,7 @@ void rot_draw_arrow(CpuState& cpu, u16 slot, u32 kind, s16 x, s16 y, s16 swing, 
 void rot_arrows_draw(CpuState& cpu) {
     constexpr u16 kBehindPanels = 10;
     constexpr s16 kY = 16, kSwing = 30;
-    if (mission_panel->state != kPanelIsHidden || training_panel->state != kPanelIsHidden) return;
+    if (!panels_are_hidden()) return;
     const s32 phase = s32(4 * *rot_milliseconds & 0xFFF);
     if (*rot_arrows & 1) rot_draw_arrow(cpu, kBehindPanels, kTurnedLeft, 56, kY, kSwing, s16(phase + 2080));
     if (*rot_arrows & 2) rot_draw_arrow(cpu, kBehindPanels, kTurnedRight, 572, kY, kSwing, s16(phase - 64));

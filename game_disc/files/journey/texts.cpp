@@ -7,7 +7,9 @@
 
 namespace {
 
-FileBytes pieces(const std::map<std::size_t, std::string>& texts) {
+using Texts = std::map<std::size_t, std::string>;
+
+FileBytes pieces(const Texts& texts) {
     std::string all;
     for (std::size_t i = 0; i <= texts.rbegin()->first; ++i) {
         const auto text = texts.find(i);
@@ -19,40 +21,45 @@ FileBytes pieces(const std::map<std::size_t, std::string>& texts) {
     return file;
 }
 
+// In the middle of the screen: arrows and buttons are at both sides.
+FileBytes centred_pieces(Texts texts) {
+    for (auto& [number, text] : texts) text = "_C" + text;
+    return pieces(texts);
+}
+
 // By level, then places.
 FileBytes names() {
     constexpr std::size_t kFirstPlace = 36;
-    std::map<std::size_t, std::string> texts = {{kLessons, "The box"},
-                                                {kFirstPlace, "The garden table"},
-                                                {kFirstPlace + 1, "The kitchen shelf"},
-                                                {kFirstPlace + 2, "The lamp"}};
+    Texts texts = {{kLessons, "The box"},
+                   {kFirstPlace, "The garden table"},
+                   {kFirstPlace + 1, "The kitchen shelf"},
+                   {kFirstPlace + 2, "The lamp"}};
     for (const Mission& mission : kMissions) texts[mission.level] = mission.name;
-    return pieces(texts);
+    return centred_pieces(texts);
 }
 
 // What a mission's last battle has said, and what the player's record says of others.
 FileBytes results() {
     constexpr std::size_t kFirstMission = 3;
-    std::map<std::size_t, std::string> texts = {{0, "Not won yet"},
-                                                {1, "Won"},
-                                                {2, "Won, and more than that"},
-                                                {20, "Not this time."},
-                                                {23, "The whole journey is won!"},
-                                                {24, "The whole journey is won!"}};
+    Texts texts = {{0, "Not won yet"},
+                   {1, "Won"},
+                   {2, "Won, and more than that"},
+                   {20, "Not this time."},
+                   {23, "The whole journey is won!"},
+                   {24, "The whole journey is won!"}};
     for (std::size_t i = 0; i < std::size(kMissions); ++i) texts[kFirstMission + i] = kMissions[i].won;
     return pieces(texts);
 }
 
 FileBytes lessons() {
     const std::string locked = "Not open yet";
-    std::map<std::size_t, std::string> texts = {
-        {0, "Lessons"}, {1, locked}, {2, "Walk, lift, shoot"}, {3, "Build a house"}, {4, "Ride"}};
+    Texts texts = {{0, "Lessons"}, {1, locked}, {2, "Walk, lift, shoot"}, {3, "Build a house"}, {4, "Ride"}};
     for (std::size_t i = 5; i <= 10; ++i) texts[i] = locked;
-    return pieces(texts);
+    return centred_pieces(texts);
 }
 
 FileBytes notes() {
-    std::map<std::size_t, std::string> texts;
+    Texts texts;
     for (std::size_t i = 0; i < std::size(kMissions); ++i) {
         texts[i] = kMissions[i].gain;
         texts[std::size(kMissions) + i] = kMissions[i].mastered;
@@ -62,13 +69,13 @@ FileBytes notes() {
 
 // The title, then in the order of the icons.
 FileBytes captions() {
-    return pieces({{0, "Notes"},
-                   {1, "Rivals toppled"},
-                   {2, "Giants toppled"},
-                   {3, "Keep the journey on the memory card"},
-                   {4, "Own figures lost"},
-                   {5, "Houses broken"},
-                   {6, "Crockery and plants broken"}});
+    return centred_pieces({{0, "Notes"},
+                           {1, "Rivals toppled"},
+                           {2, "Giants toppled"},
+                           {3, "Save the journey"},
+                           {4, "Own figures lost"},
+                           {5, "Houses broken"},
+                           {6, "Crockery and plants broken"}});
 }
 
 FileBytes archive(const FileBytes& text, std::size_t member = 0) {

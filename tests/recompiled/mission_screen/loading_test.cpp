@@ -70,10 +70,6 @@ TEST_F(MissionLoading, TextsEndAtTheirMarks) {
 }
 
 TEST_F(MissionLoading, SomeLevelsHaveAMarkerOfTheirOwn) {
-    for (u32 i = 0; i < 27; ++i) mission_variant_cases[i] = 60;
-    mission_variant_cases[1] = 10;
-    mission_variant_cases[8] = 20;
-    disc_values(mission_variant_cases + 24, {30, 40, 50});
     make_missions({3, 5, 12, 13, 30, 31, 0xFFFF});
     rot_missions_build({kFiles});
     ASSERT_EQ(*mission_count, 7);
@@ -127,7 +123,6 @@ TEST_F(MissionLoading, ModelsHaveNumbersByKind) {
     disc.members[756] = members({model("PEG"), model("STAR"), model("A"), model("B"), model("C"), model("D"),
                                  model("E"), model("ONE TOO MANY")});
     disc.members[764] = members({motion(3, 2), Bytes(8), motion(2, 9)});
-    disc_values(motion_owners, {0, 1, 2, 3, 4, 5});
     disc.insert_into_battle(cpu);
     const u32 free = *heap_free;
     rot_models_load(cpu);

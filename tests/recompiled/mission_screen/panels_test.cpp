@@ -27,7 +27,6 @@ struct MissionPanels : MissionFixture {
         mission.level = kLevel;
         *rot_caption_font = *rot_title_font = *rot_font = make_font();
         *game_text_table = make<Ram<Text>>(281);
-        lay_looks();
         rot_panel_construct(mission_panel);
         rot_training_panel_construct(training_panel);
         rot_mission_panel_layout(mission_panel);
@@ -83,20 +82,6 @@ struct MissionPanels : MissionFixture {
 
 private:
     static constexpr s32 kLetterWidth = 8;
-
-    static void lay_looks() {
-        for (const Ptr<VirtualSlot> table : {panel_vtable, training_panel_vtable})
-            disc_vtable(table, {0, address_of<rot_panel_handle_input>()});
-        disc_text(rot_figure_format, "%d");
-        disc_text(rot_short_time_format, "%s %d:0%d");
-        disc_text(rot_long_time_format, "%s %d:%d");
-        disc_values(default_notes, {-1, -1});
-        for (const Ptr<CaptionPlace> place : {mission_caption_place, lesson_caption_place}) {
-            place->x = 128;
-            place->y = 198;
-            place->width = 384;
-        }
-    }
 
     // A letter's texel column is its own number. The space is drawn by nobody.
     static Ptr<FontHandle> make_font() {

@@ -15,7 +15,7 @@ struct MissionPause : MissionFixture {
         *rot_phase = kRotPauseBegins;
     }
     static void connect(u8 pad, u8 flags) {
-        kPadTypes[pad] = 0x41;
+        kPadTypes[pad] = 0x44;  // digital
         pad_flags[pad] = flags;
     }
     void press_start(u8 pad) {
