@@ -116,6 +116,12 @@ TEST_F(MissionLoading, BringsScenesTextsAndBattles) {
     EXPECT_FALSE(rot_find_battle_record(1, 5));
 }
 
+TEST_F(MissionLoading, WithTooFewMissionsTheGameStartsAgain) {
+    disc.members[753] = members({Bytes(36), make_looks(8), make_missions(std::vector<u16>(47, 7))});
+    disc.insert_into_battle(cpu);
+    EXPECT_THROW(rot_scene_data_load(cpu), SoftReset);
+}
+
 TEST_F(MissionLoading, ModelsHaveNumbersByKind) {
     const auto motion = [](u32 frames, u32 parts) { return words_of({0x30444150, frames | parts << 16}); };
     disc.members[754] = model("GROUND");
