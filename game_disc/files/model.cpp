@@ -17,8 +17,8 @@ Corner unit(double x, double y, double z) {
     const auto part = [&](double v) { return int(std::lround(v / length * kOne)); };
     return {part(x), part(y), part(z)};
 }
-Corner outward(const std::array<Corner, 4>& corners) {
-    const Corner a = corners[1] - corners[0], b = corners[2] - corners[0];
+Corner outward(const std::array<Corner, 4>& corners) {  // by its diagonals: two corners may be one
+    const Corner a = corners[3] - corners[0], b = corners[2] - corners[1];
     return unit(double(b.y) * a.z - double(b.z) * a.y, double(b.z) * a.x - double(b.x) * a.z,
                 double(b.x) * a.y - double(b.y) * a.x);
 }

@@ -223,10 +223,10 @@ void rest(CpuState& cpu, Ptr<RotMarker> marker) {
 }
 
 void explode(CpuState& cpu, Ptr<RotMarker> marker) {
-    constexpr u32 kRedBox = 10, kSparks = 12;
     const bool is_hidden = marker->mission->kind == kHiddenMission;
-    marker->velocity.set(2, 2, 2);
-    eng_effect_spawn(cpu, is_hidden ? kSparks : kRedBox, FIELD(marker, position), FIELD(marker, velocity));
+    const Ptr<Point> size = FIELD(marker, velocity);
+    size->set(2, 2, 2);
+    eng_effect_spawn(cpu, is_hidden ? kSpawnChestOpens : kSpawnBlockBreaks, FIELD(marker, position), size);
     rot_play_sound(is_hidden ? kHiddenMissionBeginsSound : kMissionBeginsSound, FIELD(marker, position));
     marker->state = kMarkerIsChosen;
 }
