@@ -14,10 +14,8 @@
 
 // --- The pool ----------------------------------------------------------------------------------------
 
-constexpr u32 kMostLocationModels = 8;
-
 void rot_location_models_pool_init(u16 capacity) { eng_pool_init(location_model_pool, capacity); }
-void rot_location_models_prepare(u32) {}
+static void rot_location_models_prepare() {}
 
 Ptr<RotLocationModel> rot_location_model_new() {
     const u32 slot = eng_pool_alloc(location_model_pool);

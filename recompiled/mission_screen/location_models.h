@@ -41,8 +41,9 @@ struct RotLocationModel {
 };
 static_assert(sizeof(RotLocationModel) == 84);
 
-inline constexpr Ptr<IndexPool> location_model_pool{0x800CCBA0};          // 8 slots
-inline constexpr Ptr<RotLocationModel> location_models{0x800CCBB8};       // [8]
+constexpr u32 kMostLocationModels = 8;
+inline constexpr Ptr<IndexPool> location_model_pool{0x800CCBA0};
+inline constexpr Ptr<RotLocationModel> location_models{0x800CCBB8};  // [kMostLocationModels]
 inline constexpr Ptr<Ram<Ptr<MotionData>>> location_motions{0x800CD8B8};  // [9] by location model; 0 none
 // in the heap: one for each node of the model drawn; as many as the longest motion has frames
 inline constexpr Ptr<Ram<Ptr<Transform>>> location_pose{0x800CD8DC};
@@ -58,8 +59,6 @@ Ptr<RotLocationModel> rot_location_model_setup(Ptr<RotLocationModel> model, Ptr<
 Ptr<RotLocationModel> rot_location_model_new();
 // Gives the record back.
 void rot_location_model_delete(Ptr<RotLocationModel> model);
-// Does nothing.
-void rot_location_models_prepare(u32);
 // Makes all records free.
 void rot_location_models_pool_init(u16 capacity);
 // A frame of all of them; those that have left are destroyed.

@@ -2,11 +2,8 @@
 
 #include "mission_screen/loading.h"
 #include "mission_screen/markers.h"
-#include "mission_screen/panel_contents.h"
-#include "mission_screen/panels.h"
 #include "mission_screen/scene.h"
 #include "mission_screen/screen.h"
-#include "sdk/constructors.h"
 #include "sdk/maths.h"
 #include "sdk/memory.h"
 #include "sys/match_settings.h"
@@ -120,7 +117,7 @@ u32 rot_location_marker_extent(Ptr<RotLocation> location) {
     return has_marker ? farthest : kNone;
 }
 
-// --- The screen's records ----------------------------------------------------------------------------
+// --- Life --------------------------------------------------------------------------------------------
 
 Ptr<RotLocation> rot_location_construct(Ptr<RotLocation> location) {
     location->position.set(0, 0, 0);
@@ -132,22 +129,6 @@ Ptr<RotLocation> rot_location_construct(Ptr<RotLocation> location) {
 
 void rot_location_destruct(CpuState& cpu, Ptr<RotLocation> location, u32 flags) {
     if (flags & 1) sdk_free(cpu, location.address);
-}
-
-// The panels and locations; the pools of models and markers have their own.
-static void rot_screen_statics(CpuState& cpu, bool constructs, u32 priority) {
-    if (priority != kStaticsPriority) return;
-    if (constructs) {
-        *rot_screen_view = {};
-        *rot_view = {};
-        rot_panel_construct(mission_panel);
-        rot_training_panel_construct(training_panel);
-        for (u32 i = 0; i < kLocations; ++i) rot_location_construct(rot_locations + i);
-    } else {
-        for (u32 i = kLocations; i-- > 0;) rot_location_destruct(cpu, rot_locations + i, 0);
-        rot_training_panel_destroy(cpu, training_panel, 2);
-        rot_panel_destroy(cpu, mission_panel, 2);
-    }
 }
 
 static const TranslatedFunctions functions(kRot, {
@@ -166,7 +147,4 @@ static const TranslatedFunctions functions(kRot, {
     {0x800C58D0, translated<rot_location_face_mission>},
     {0x800C5934, translated<rot_arrows_update>},
     {0x800C5E04, translated<rot_location_marker_extent>},
-    {0x800C6B0C, translated<rot_screen_statics>},
-    {0x800C6BF0, construct_statics<rot_screen_statics>},
-    {0x800C6C14, destroy_statics<rot_screen_statics>},
 });

@@ -32,10 +32,8 @@
 
 // --- The pool ----------------------------------------------------------------------------------------
 
-constexpr u32 kMostMarkers = 18;
-
 void rot_markers_pool_init(u16 capacity) { eng_pool_init(rot_marker_pool, capacity); }
-void rot_markers_prepare(u32) {}
+static void rot_markers_prepare() {}
 
 Ptr<RotMarker> rot_marker_new() {
     const u32 slot = eng_pool_alloc(rot_marker_pool);

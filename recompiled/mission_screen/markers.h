@@ -37,8 +37,9 @@ struct RotMarker {
 };
 static_assert(sizeof(RotMarker) == 88);
 
-inline constexpr Ptr<IndexPool> rot_marker_pool{0x800CCE80};  // 18 slots; returning_unit_pool is another one
-inline constexpr Ptr<RotMarker> rot_markers{0x800CCE98};      // [18]
+constexpr u32 kMostMarkers = 18;
+inline constexpr Ptr<IndexPool> rot_marker_pool{0x800CCE80};  // returning_unit_pool is another one
+inline constexpr Ptr<RotMarker> rot_markers{0x800CCE98};      // [kMostMarkers]
 
 // Makes a marker without model and mission.
 Ptr<RotMarker> rot_marker_construct(Ptr<RotMarker> marker);
@@ -50,8 +51,6 @@ Ptr<RotMarker> rot_marker_setup(Ptr<RotMarker> marker, Ptr<RotLocation> location
 Ptr<RotMarker> rot_marker_new();
 // Gives the record back.
 void rot_marker_delete(Ptr<RotMarker> marker);
-// Does nothing.
-void rot_markers_prepare(u32);
 // Makes all records free.
 void rot_markers_pool_init(u16 capacity);
 // Draws all markers, turned with their locations.

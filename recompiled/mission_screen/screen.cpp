@@ -15,10 +15,12 @@
 #include "mission_screen/location_models.h"
 #include "mission_screen/locations.h"
 #include "mission_screen/markers.h"
+#include "mission_screen/panel_contents.h"
 #include "mission_screen/panels.h"
 #include "mission_screen/pause.h"
 #include "mission_screen/pictures.h"
 #include "mission_screen/scene.h"
+#include "sdk/constructors.h"
 #include "sdk/random.h"
 #include "sys/fonts.h"
 #include "sys/heap.h"
@@ -37,8 +39,6 @@
 // --- Start -----------------------------------------------------------------------------------------
 
 namespace {
-
-constexpr u16 kMostLocationModels = 8, kMostMarkers = 18;
 
 void make_pools() {
     match_settings->last_view = 0;
@@ -72,8 +72,6 @@ void load_everything(CpuState& cpu) {
     rot_scene_data_load(cpu);
     sys_loading_bar_step(30);
     eng_effects_create();
-    rot_location_models_prepare(kMostLocationModels);
-    rot_markers_prepare(kMostMarkers);
     eng_block_textures_load(0);
     sys_loading_bar_step(25);
 }
@@ -220,6 +218,22 @@ u32 rot_screen_main(CpuState& cpu) {
     }
 }
 
+// The panels and locations; the pools of models and markers have their own.
+static void rot_screen_statics(CpuState& cpu, bool constructs, u32 priority) {
+    if (priority != kStaticsPriority) return;
+    if (constructs) {
+        *rot_screen_view = {};
+        *rot_view = {};
+        rot_panel_construct(mission_panel);
+        rot_training_panel_construct(training_panel);
+        for (u32 i = 0; i < kLocations; ++i) rot_location_construct(rot_locations + i);
+    } else {
+        for (u32 i = kLocations; i-- > 0;) rot_location_destruct(cpu, rot_locations + i, 0);
+        rot_training_panel_destroy(cpu, training_panel, 2);
+        rot_panel_destroy(cpu, mission_panel, 2);
+    }
+}
+
 static void rot_empty_routine() {}
 
 static const TranslatedFunctions functions(kRot, {
@@ -228,4 +242,7 @@ static const TranslatedFunctions functions(kRot, {
     {0x800C2428, translated<rot_screen_frame>},
     {0x800C264C, translated<rot_screen_main>},
     {0x800C6260, translated<rot_empty_routine>},
+    {0x800C6B0C, translated<rot_screen_statics>},
+    {0x800C6BF0, construct_statics<rot_screen_statics>},
+    {0x800C6C14, destroy_statics<rot_screen_statics>},
 });

@@ -17,8 +17,8 @@ struct MissionFixture : DrawingFixture {
         const CodeImage& battle = code_images[kGame];
         std::memset(memory.at(battle.start), 0, battle.end - battle.start);
         disc_data_lay(kRot);
-        rot_location_models_pool_init(8);
-        rot_markers_pool_init(18);
+        rot_location_models_pool_init(kMostLocationModels);
+        rot_markers_pool_init(kMostMarkers);
         rot_scene->turn_step = 256;
         *spring_damping = 4;
         *spring_stiffness = 1;

@@ -94,7 +94,7 @@ struct PlainLocations : MissionFixture {
         match_settings->place = sdk_rand() % 8;
         rot_scene->location = Ptr<RotLocation>{location(sdk_rand() % 8).address};
         rot_scene->turn = u16(any_of({0, 0, 0, 1}));
-        rot_markers_pool_init(18);
+        rot_markers_pool_init(kMostMarkers);
     }
 
     bool is_unlocked(RawRecord m) const {
