@@ -23,10 +23,13 @@ struct RoomStatus {
     std::vector<ChatLine> heard;  // to be shown: lines and emotes that this machine accepted. Whoever shows takes them
 };
 
-struct RoomWishes {  // the room takes each once, but for `battle` and `rules`
+struct RoomWishes {  // the room takes the first four once
     bool leave = false, start = false;
     int emote = 0;
     std::deque<std::string> lines;
+
     BattleChoice battle = kNoBattle;
-    std::optional<MatchRules> rules;  // nothing: the settings'
+    u64 level = 0;            // the custom level that is the battle's map; 0: it is none
+    u8 player_counts = 0xFF;  // bit n: the battle is for n players too
+    MatchRules rules;
 };

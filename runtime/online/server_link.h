@@ -1,5 +1,6 @@
 // What a machine says to the matchmaking server while it is in a room there, and what it hears.
 #pragma once
+#include "online/players.h"
 #include "online/room_list.h"
 #include "online/udp.h"
 
@@ -13,6 +14,13 @@ struct Membership {
     u32 room = 0;
     int index = 0;  // 0: the host
     std::string code;
+
+    // The newest roster; members are not the game's players, who are numbered as they reached the host.
+    struct Member {
+        UdpAddress address, local;  // as the server sees it, and as it says itself
+    };
+    PerPlayer<std::optional<Member>> members;
+    bool relays = false;  // the server has answered, and passes on what members send each other
 };
 
 // Without socket or clock: times are milliseconds, and what is to be sent goes to the server's address.
@@ -32,6 +40,9 @@ public:
     std::vector<u8> leave() const;                                  // sent three times
     const std::optional<Membership>& member() const { return member_; }
     std::string take_error();
+
+    void announce_start(s64 now);  // the host's; the server then lets nobody in
+    void keep_relaying();          // players of the game need it, so its way stays open during play
 
 private:
     UdpAddress server_, local_;
