@@ -4,9 +4,13 @@
 #include "online/room_list.h"
 #include "online/udp.h"
 
-constexpr int kReferee = 254;          // a member of every room
-UdpAddress relay_address(int member);  // 0.0.0.(member + 1), port 0: reached through the server
-int relay_member(UdpAddress);          // -1: a real address
+constexpr int kReferee = 254;                                                    // a member of every room
+constexpr UdpAddress relay_address(int member) { return {u32(member) + 1, 0}; }  // reached through the server
+constexpr int relay_member(UdpAddress address) {                                 // -1: a real address
+    const bool is_relayed =
+        !address.port && ((address.host >= 1 && address.host <= kMostPlayers) || address == relay_address(kReferee));
+    return is_relayed ? int(address.host) - 1 : -1;
+}
 
 enum class RoomWish : u8 { quick_match = 1, new_room, join, new_listed_room };
 

@@ -30,6 +30,14 @@ std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port) {
     return address;
 }
 
+std::string udp_text(UdpAddress address) {
+    if (!address.port) return "the server's relay";
+    std::string text;
+    for (int shift = 24; shift >= 0; shift -= 8)
+        text += std::to_string(address.host >> shift & 255) + (shift ? "." : ":");
+    return text + std::to_string(address.port);
+}
+
 bool UdpSocket::open(UdpAddress local) {
     close();
     if (!sockets_start()) return false;
@@ -48,11 +56,20 @@ void UdpSocket::close() {
     if (is_open()) sockets_close(SocketHandle(std::exchange(handle_, kNone)));
 }
 
-u16 UdpSocket::port() const {
+UdpAddress UdpSocket::local() const {
     sockaddr_in address{};
     SocketLength length = sizeof address;
-    if (getsockname(SocketHandle(handle_), reinterpret_cast<sockaddr*>(&address), &length) != 0) return 0;
-    return plain_address(address).port;
+    if (getsockname(SocketHandle(handle_), reinterpret_cast<sockaddr*>(&address), &length) != 0) return {};
+    return plain_address(address);
+}
+
+u32 UdpSocket::own_host() {
+    const sockaddr_in anywhere = system_address({0xC0000201, 53});  // nobody has it, and nothing is sent there
+    UdpSocket socket;
+    const bool leads_there =
+        socket.open({}) &&
+        connect(SocketHandle(socket.handle_), reinterpret_cast<const sockaddr*>(&anywhere), sizeof anywhere) == 0;
+    return leads_there ? socket.local().host : 0;
 }
 
 void UdpSocket::send(UdpAddress to, std::span<const u8> packet) const {

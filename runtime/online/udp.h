@@ -17,6 +17,8 @@ constexpr u32 kLoopback = 0x7F000001;
 
 std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port);  // may take seconds
 
+std::string udp_text(UdpAddress);  // "10.0.0.5:7845"; port 0: one that is reached through the matchmaking server
+
 // Nothing here waits but `wait`. A peer that is gone breaks neither sending nor receiving.
 class UdpSocket {
 public:
@@ -32,7 +34,8 @@ public:
     bool open(UdpAddress local);
     void close();
     bool is_open() const { return handle_ != kNone; }
-    u16 port() const;
+    u16 port() const { return local().port; }
+    static u32 own_host();  // this machine in its own network, where that leads to the internet; 0: nowhere
 
     void send(UdpAddress to, std::span<const u8> packet) const;
     void send(UdpAddress to, std::string_view text) const;
@@ -42,6 +45,8 @@ public:
     bool wait(u32 milliseconds) const;  // true: a datagram is there
 
 private:
+    UdpAddress local() const;
+
     static constexpr u64 kNone = ~u64(0);
     u64 handle_ = kNone;
 };
