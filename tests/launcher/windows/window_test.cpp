@@ -5,6 +5,7 @@
 #include "host/settings.h"
 #include "launcher/launcher.h"
 #include "launcher/pages/settings.h"
+#include "launcher/settings/key_bindings.h"
 #include "launcher/shell.h"
 #include "launcher/system.h"
 #include "launcher/updates/updates.h"

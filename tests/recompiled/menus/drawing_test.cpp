@@ -50,7 +50,7 @@ TEST_F(MenuDrawing, WordsFromOutsideAreCapitalsThatTheFontHas) {
     EXPECT_TRUE(words("").empty());
     EXPECT_TRUE(drawn().empty()) << "no picture for _b";
 
-    constexpr s32 kWidth = 5 * (kLetterWidth + 2);
+    constexpr s32 kWidth = 6 * (kLetterWidth + 2);
     const auto lines = [&](std::string_view given, u32 most) { return wrap_words(*medium_font, given, kWidth, most); };
     EXPECT_EQ(lines("a  b", 9), std::vector<std::string>{"A B"});
     EXPECT_EQ(lines("ab cde everything f", 9), (std::vector<std::string>{"AB CDE", "EVERYTHING", "F"}));
