@@ -1,0 +1,122 @@
+// The inputs of an online game. Every machine runs the whole game, and plays each frame with the same pads of all
+// players: its own reach the others before it plays them, a few frames later. Who lacks an input waits.
+//
+// Without socket or clock: times are milliseconds, and what is to be sent goes to players.
+#pragma once
+#include "online/departures.h"
+#include "online/fingerprints.h"
+#include "online/session_end.h"
+#include "online/session_plan.h"
+
+class PlayerInputs {
+public:
+    static constexpr u32 kAhead = 512;  // as far before the frame that is played inputs are taken
+
+    const PadInput* find(u32 frame) const;  // null: not there yet
+    void put(u32 frame, PadInput);
+    u32 first_missing(u32 from) const;  // up to kAhead later
+
+private:
+    struct Entry {
+        u32 frame = ~0u;
+        PadInput input;
+    };
+    std::array<Entry, 2 * kAhead> ring_;
+};
+
+class Lockstep {
+public:
+    Lockstep(const SessionPlan&, bool has_server, s64 now);
+
+    u32 frame() const { return frame_; }  // to be played next
+    int me() const { return me_; }
+    int players() const { return players_; }
+    PlayerSet playing() const { return all_players(players_) & ~departures_.gone(); }
+    bool is_relayed(int player) const { return has(relays_[me_], player); }  // through the host
+    const Departures& departures() const { return departures_; }
+    const std::optional<SessionEnd>& end() const { return end_; }
+
+    // The console starts, and nobody waits for anybody: all pads are idle, but for what the host's presses by itself.
+    bool is_starting() const { return starting_; }
+    PerPlayer<PadInput> play_start(PadInput host);
+    void begin(s64 now);  // from this frame on the players' own inputs count
+
+    // A frame begins: the player's pad, and whether the game loads, which is the same everywhere. A load is played with
+    // idle pads, and the machines need not wait for each other at once.
+    void enter_own(PadInput, bool loading, s64 now);
+    std::optional<int> waits_for() const;  // nothing: the frame can be played
+    PerPlayer<PadInput> play_frame();
+
+    PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on
+    void take(int sender, const Goodbye&, bool through_server, bool between_battles, s64 now);
+    void judge(s64 now);                                      // who is silent, and what follows from the reports
+    using Packets = std::vector<std::pair<int, PeerPacket>>;  // to whom
+    Packets due(s64 now);
+    s64 last_heard(int player) const { return heard_[player]; }
+
+    int ahead_in_eighths() const;  // of a frame, twice: how far this machine is before the one that is last
+
+    Fingerprints fingerprints;
+    PerPlayer<s64> deaf_late{};  // a test's: so much later this guest tells whom it does not hear
+
+private:
+    bool is_host() const { return me_ == 0; }
+    PlayerSet other_guests() const { return playing() & ~only(0) & ~only(me_); }
+    u32 newest_own() const { return newest_[me_]; }
+    u32 first_missing(int player) const;
+    bool is_behind(int player) const;
+    bool all_have_begun() const;
+
+    void note_batch(int player, const InputBatch&, s64 now);
+    void store(int player, const InputBatch&, u32 end);
+    void take_relayed(int sender, const InputBatch&, s64 now);
+    void take_reports(int guest, const InputBatch&, s64 now);
+    void follow_host(const InputBatch&, s64 now);
+    bool can_go(int player, u32 first_idle) const;
+    void part(int sender, const Goodbye&, bool between_battles, s64 now);
+    void drop(int guest, bool said_goodbye, s64 now);
+    void finish(SessionEnd end) { end_ = std::move(end); }
+
+    void judge_as_host(s64 now);
+    void judge_as_guest(s64 now);
+    void judge_reports(s64 now);
+    bool stands_too_long(s64 now) const;
+    PlayerSet unheard(s64 now) const;
+
+    void add_batches(Packets&, s64 now) const;
+    void add_goodbyes(Packets&, s64 now);
+    InputBatch batch_of(int player, u32 end) const;
+    InputBatch own_batch(s64 now) const;
+
+    const int me_, players_, delay_;
+    const u32 host_id_;
+    const bool has_server_;
+    PerPlayer<PlayerSet> relays_;
+
+    u32 frame_ = 0, first_ = 0;  // `first_`: the first one in step
+    bool starting_ = true, loading_ = false;
+    s64 began_, frame_began_, all_began_;  // when in step, this frame, and all players
+    std::optional<s64> sent_;              // nothing: a batch is due
+    std::optional<SessionEnd> end_;
+
+    PerPlayer<PlayerInputs> inputs_;
+    PerPlayer<u32> newest_{};  // frame that each has entered its input for
+    PerPlayer<s64> heard_{};
+    PlayerSet met_ = 0;                      // who has sent inputs
+    PerPlayer<std::optional<int>> in_hand_;  // frames times 2048, smoothed: how far this machine has each one's inputs
+    PerPlayer<u8> in_hand_there_{};          // as they tell it of this machine's
+
+    Departures departures_;
+    PerPlayer<PlayerSet> unheard_{};  // as the guests have told since the last decision
+    std::optional<s64> first_report_;
+    struct Parting {
+        Goodbye goodbye;
+        bool between_battles;
+        s64 at;
+    };
+    PerPlayer<std::optional<Parting>> partings_;
+    PlayerSet still_sends_ = 0;  // who was lost, and does not know
+    PerPlayer<std::optional<s64>> told_;
+};
+
+int input_delay_for(int ping_ms);
