@@ -3,6 +3,7 @@
 // `peer_read` gives back nothing that could not be used as it is: players and sizes are in their ranges, texts are
 // printable, and addresses are some that a machine may be sent to.
 #pragma once
+#include "console/cards/cards.h"
 #include "host/settings.h"
 #include "online/players.h"
 #include "online/room_list.h"
@@ -15,7 +16,7 @@
 constexpr u16 kPeerProtocol = 29;
 constexpr std::size_t kLargestPeerPacket = 2048;
 
-constexpr u32 kCardSize = 128 * 1024, kChunkSize = 1024, kCardChunks = 2 * kCardSize / kChunkSize;
+constexpr u32 kChunkSize = 1024, kCardChunks = 2 * kCardSize / kChunkSize;
 constexpr u32 kLargestLevel = 32 * 1024 * 1024;
 using MissingChunks = std::bitset<256>;
 

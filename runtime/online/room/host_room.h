@@ -1,0 +1,65 @@
+// The host's side of a waiting room. It takes guests in, tells each who is there, gives them its memory cards and its
+// custom level, and decides how they all play when it starts.
+#pragma once
+#include "online/room/paths.h"
+#include "online/room/room.h"
+#include "online/room/transfers.h"
+
+class HostRoom : public Room {
+public:
+    explicit HostRoom(RoomSelf);
+
+private:
+    struct Guest {
+        u32 id;
+        std::string name;
+        UdpAddress address, local;
+        s64 heard;
+        std::optional<GuestStatus> status;  // nothing: it is not ready
+        Upload cards{kCardChunks * kChunkSize}, level;
+    };
+
+    void take(const Incoming&) override;
+    void work(RoomWishes&) override;
+    std::vector<UdpAddress> others() const override;
+
+    bool may_come_from(UdpAddress) const;
+    bool are_one_member(UdpAddress, UdpAddress) const;
+    Guest* find_known(UdpAddress from, const JoinRequest&);
+    std::string why_refused(const JoinRequest&) const;
+    void join(UdpAddress from, const JoinRequest&);
+    void change_roster();
+    void remove(const Guest&);
+    int number_of(const Guest& guest) const { return int(&guest - guests_.data()) + 1; }
+    int players() const { return int(guests_.size()) + 1; }
+
+    // From a guest
+    void hear(Guest&, const CardNeed&);
+    void hear(Guest&, const LevelNeed&);
+    void hear(Guest&, const GuestStatus&);
+    void hear(Guest&, const Goodbye&);
+    void hear(Guest&, const Emote&);
+    void hear(Guest&, const ChatMessage&);
+    void hear(Guest&, const auto&) {}
+    void pass_on(const Guest& from, const PeerPacket&);
+
+    void offer(const RoomWishes&);
+    void send_rosters();
+    void open_routers();
+    void tell();
+
+    bool everyone_is_ready() const;
+    bool everyone_is_set(std::span<const GuestStatus>) const;
+    std::vector<GuestStatus> statuses() const;
+    void start(RoomWishes&);
+    BattleChoice battle_for_all(const RoomWishes&) const;
+    void make_plan(std::span<const GuestStatus>, const RoomWishes&);
+
+    std::vector<Guest> guests_;  // players 1 and up
+    u16 roster_ = 1;             // grows with each change of who is in
+    Rate rosters_, openings_, refusals_;
+    std::optional<s64> starting_;
+    BattleChoice battle_ = kNoBattle;
+    u64 wanted_level_ = 0, level_ = 0;  // of the battle's map; that one when its package is here
+    std::vector<u8> package_;
+};
