@@ -76,7 +76,8 @@ u32 sys_file_load_start(CpuState& cpu, s16 number, u8 stack_and_segment) {
     const u32 size = (file.size + 3) & ~3u;
     const u32 block = sys_heap_alloc(size, stack_and_segment, sys_file_name(number));
     if (!block) {
-        log_printf("files: no room for file %d: %u bytes, %u are free\n", number, size, u32(*heap_free));
+        if (size) log_printf("files: no room for file %d: %u bytes, %u are free\n", number, size, u32(*heap_free));
+        else log_printf("files: the disc has no file %d\n", number);
         return 0;
     }
     *loading_size = size;

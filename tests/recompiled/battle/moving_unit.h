@@ -34,24 +34,34 @@ struct RawRecord {
 // differently, or 0. Memory is afterwards as it was.
 template <class Fast, class Slow>
 u32 difference_in_memory(Fast fast, Slow slow) {
-    constexpr u32 kStart = 0x80000000, kSize = 0x300000;  // with the heap's first megabyte
-    static std::vector<u8> before(kSize), expected(kSize);
-    u8* const ram = memory.at(kStart);
+    constexpr u32 kSize = 0x300000, kLinks = 0xF40000, kLinksSize = 0x10000;  // with the heap's first megabyte
+    using Copy = std::vector<u8>;
+    const auto copy = [](Copy& to) {
+        to.resize(kSize + kLinksSize);
+        std::memcpy(to.data(), memory.ram, kSize);
+        std::memcpy(to.data() + kSize, memory.ram + kLinks, kLinksSize);
+    };
+    static Copy before, expected, found;
+    const auto restore = [] {
+        std::memcpy(memory.ram, before.data(), kSize);
+        std::memcpy(memory.ram + kLinks, before.data() + kSize, kLinksSize);
+    };
     const auto run = [](auto version) {
         UnitFixture::said.clear();
         UnitFixture::hurt.clear();
         version();
         return std::pair(UnitFixture::said, UnitFixture::hurt);
     };
-    std::memcpy(before.data(), ram, kSize);
+    copy(before);
     const auto events = run(fast);
-    std::memcpy(expected.data(), ram, kSize);
-    std::memcpy(ram, before.data(), kSize);
-    u32 difference = run(slow) == events ? 0 : 1;
-    if (std::memcmp(ram, expected.data(), kSize) != 0)
-        difference = kStart + u32(std::ranges::mismatch(expected, std::span(ram, kSize)).in1 - expected.begin());
-    std::memcpy(ram, before.data(), kSize);
-    return difference;
+    copy(expected);
+    restore();
+    const bool says_the_same = run(slow) == events;
+    copy(found);
+    restore();
+    if (found == expected) return says_the_same ? 0 : 1;
+    const u32 at = u32(std::ranges::mismatch(expected, found).in1 - expected.begin());
+    return 0x80000000 + (at < kSize ? at : at - kSize + kLinks);
 }
 
 struct MovingUnit : UnitFixture {
