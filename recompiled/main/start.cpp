@@ -4,24 +4,13 @@
 #include "main/file_reader.h"
 #include "main/loader.h"
 #include "main/start_up_data.h"
+#include "sys/loops.h"
 #include "sys/match_settings.h"
 #include "sys/movies.h"
 #include "sys/players.h"
 #include "sys/saving.h"
 
 namespace {
-
-// What menus, ROT screen and battles end with. The first three of them also choose the next screen.
-enum Result : u32 {
-    kDemo = 2,  // the menus were left alone
-    kRotScreen = 12,
-    kBackToMenus = 13,
-    kBattleWithMovie = 7,  // to follow it
-    kRotMovie = 14,
-    kMenusAgain = 15,
-    kRestart = 10,
-    kQuit = 9
-};
 
 constexpr Text kTablePath{0x80014DEC};
 constexpr Ptr<Ram<u32>> ram_size{0x80014E94}, stack_size{0x80014E98};
@@ -71,7 +60,7 @@ void start_game(CpuState& cpu) {
 u32 run_menus(CpuState& cpu) {
     call_at(cpu, modules().enter_menus);
     for (;;)
-        if (const u32 result = call_at<u32>(cpu, modules().run_menus); result != kMenusAgain) return result;
+        if (const u32 result = call_at<u32>(cpu, modules().run_menus); result != kMenusStartOver) return result;
 }
 
 void show_movie(CpuState& cpu) {
@@ -97,7 +86,7 @@ u32 run_rot_screen(CpuState& cpu) {
         call_at(cpu, modules().make_frames, kLargeFrameSize);
         main_load_file(cpu, kRotFile);
         const u32 result = call_at<u32>(cpu, modules().run_rot_screen);
-        if (result != kRotMovie) return result;
+        if (result != kGoToMovie) return result;
         show_movie(cpu);
     }
 }
@@ -121,41 +110,41 @@ u32 run_demo(CpuState& cpu) {
 
 u32 run_battle(CpuState& cpu) {
     const u32 result = call_at<u32>(cpu, modules().run_battle);
-    if (result == kBattleWithMovie) show_movie(cpu);
+    if (result == kBattleIsWonWithMovie) show_movie(cpu);
     return result;
 }
 
 // What the menus have chosen, up to the way back to them. A mission leads to the ROT screen and its next choice.
 u32 play(CpuState& cpu, u32 choice) {
-    if (choice == kRotScreen) {
+    if (choice == kGoToMissionScreen) {
         welcome_new_player(cpu);
         choice = run_rot_screen(cpu);
     }
-    while (choice != kBackToMenus) {
+    while (choice != kGoToMenus) {
         load_battle(cpu);
-        const u32 result = choice == kDemo ? run_demo(cpu) : run_battle(cpu);
-        if (choice != kDemo && match_settings->is_mission) {
+        const u32 result = choice == kGoToDemo ? run_demo(cpu) : run_battle(cpu);
+        if (choice != kGoToDemo && match_settings->is_mission) {
             choice = run_rot_screen(cpu);
             continue;
         }
         if (!match_settings->is_set_up) call_at(cpu, modules().after_battle, result);
         return result;
     }
-    return kBackToMenus;
+    return kGoToMenus;
 }
 
 void run_game(CpuState& cpu) {
     start_game(cpu);
     for (;;) {
         const u32 choice = run_menus(cpu);
-        if (choice == kQuit) return;
-        if (choice == kRestart) {
+        if (choice == kGameIsLeft) return;
+        if (choice == kGameStartsAgain) {
             start_game(cpu);
             continue;
         }
         put_heap_at(cpu, file_table[kMnuFile].start);
         call_at(cpu, modules().make_frames, kLargeFrameSize);
-        if (play(cpu, choice) == kQuit) {
+        if (play(cpu, choice) == kGameIsLeft) {
             call_at(cpu, modules().leave_battle);
             return;
         }

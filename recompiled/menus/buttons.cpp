@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr u32 kPlayerWord = 14, kFirstPlayerImage = 35, kHeading = 240, kBackText = 154, kCancelText = 200;
+constexpr u32 kPlayerWord = 14, kFirstPlayerImage = 35, kHeading = 240, kCancelText = 200;
 
 bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
 GamePad& pad_of(u32 player) { return game_pads[match_settings->pad[player]]; }
@@ -123,7 +123,7 @@ void mnu_pad_choice_screen(CpuState& cpu, bool enters) {
             if (slide_up()) return mnu_buttons_screen(cpu, true);
             break;
     }
-    draw_button_hint(kTriangleImage, 40, 184, kBackText);
+    draw_button_hint(kTriangleImage, 40, 184, kGoBackText);
     draw_image(kHeading, 24, 16);
 }
 
@@ -249,7 +249,7 @@ void edit_own_layout(u16 pressed) {
         mnu_play_sound(kSoundChooses);
         change_action(!(pressed & kPadLeft));
     }
-    draw_button_hint(kTriangleImage, 56, 194, kBackText);
+    draw_button_hint(kTriangleImage, 56, 194, kGoBackText);
 }
 
 void confirm(CpuState& cpu) {

@@ -95,6 +95,7 @@ void draw_words(Ptr<FontHandle> font, s32 x, s32 y, std::string_view words, u32 
 // Their lines, each as wide as given or a single word; "..." ends the last when there are more.
 std::vector<std::string> wrap_words(Ptr<FontHandle> font, std::string_view words, s32 width, u32 most_lines);
 
+enum MenuText : u32 { kGoBackText = 154, kGoOnText = 217 };  // on the buttons of several screens
 // One of the game's texts.
 void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style = kTextCentred,
                     u32 colour = kPlainColour);

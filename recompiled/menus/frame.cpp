@@ -12,6 +12,7 @@
 #include "sys/fonts.h"
 #include "sys/game_text.h"
 #include "sys/loading.h"
+#include "sys/loops.h"
 #include "sys/match_settings.h"
 #include "sys/options.h"
 #include "sys/ordering_table.h"
@@ -138,28 +139,27 @@ bool mnu_title_is_shown() { return *menu_screen == kTitleScreen; }
 
 u32 mnu_frame(CpuState& cpu) {
     cpu_enter(cpu);
-    enum Result : u32 { kStay = 0, kBattle = 1, kDemo = 2, kQuit = 9, kStory = 12, kMenusAgain = 15 };
     switch (*menu_state) {
         case kMenusStart:
             mnu_start_up(cpu);
             *menu_state = kMenusRun;
-            return kStay;
-        case kMenusRun: mnu_run_screen(cpu); return kStay;
+            return kScreenGoesOn;
+        case kMenusRun: mnu_run_screen(cpu); return kScreenGoesOn;
         case kMenusLeaveForBattle:
             mnu_leave(cpu);
             *menu_state = kBattleFollows;
-            return kStay;
-        case kBattleFollows: return kBattle;
-        case kGameEnds: mnu_leave(cpu); return kQuit;
+            return kScreenGoesOn;
+        case kBattleFollows: return kGoToBattle;
+        case kGameEnds: mnu_leave(cpu); return kGameIsLeft;
         case kStoryFollows:
             match_set_level(0);
-            return kStory;
+            return kGoToMissionScreen;
         case kDemoFollows:
             mnu_setup_listed_match();
             mnu_leave(cpu);
-            return kDemo;
-        case kMenusStartAgain: mnu_leave(cpu); return kMenusAgain;
-        default: return kStay;
+            return kGoToDemo;
+        case kMenusStartAgain: mnu_leave(cpu); return kMenusStartOver;
+        default: return kScreenGoesOn;
     }
 }
 

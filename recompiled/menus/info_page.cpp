@@ -198,15 +198,15 @@ PageAnswer answer_of(const InfoPageData& data, bool goes_on) {
 
 u32 mnu_info_page_frame(CpuState& cpu) {
     cpu_enter(cpu);
-    constexpr u32 kChoose = 195, kGoBack = 154, kGoOn = 217;  // texts
+    constexpr u32 kChooseText = 195;
     const InfoPageData& data = info_pages();
     const Ptr<FontHandle> font = data.page->prompt_font;
     const bool is_map = data.page->kind <= kLastMapKind;
     mnu_pulse_step();
     mnu_page_draw_picture(kOwnPicture, 0, 0, 176, kPlainColour, true);
     const bool goes_on = draw_window(data, data.layout->windows[is_map ? 0 : 1]);
-    draw_prompt(cpu, font, kUpperButton, 160, is_map ? kChoose : kGoOn);
-    if (is_map) draw_prompt(cpu, font, kLowerButton, 194, kGoBack);
+    draw_prompt(cpu, font, kUpperButton, 160, is_map ? kChooseText : kGoOnText);
+    if (is_map) draw_prompt(cpu, font, kLowerButton, 194, kGoBackText);
 
     const PageAnswer answer = answer_of(data, goes_on);
     draw_picture(kUpArrow, 40, 96);

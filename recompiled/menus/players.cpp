@@ -24,8 +24,7 @@ void choose_player(u32 player) {
 
 namespace {
 
-constexpr u32 kChooseText = 153, kBackText = 154, kDoneText = 217;
-constexpr u32 kNewPlayerText = 191, kFirstActionText = 192;  // play, rename, erase
+constexpr u32 kChooseText = 153, kNewPlayerText = 191, kFirstActionText = 192;  // play, rename, erase
 enum PlayerAction : s16 { kPlay, kRename, kErase, kPlayerActions };
 
 bool has_name(u32 player) { return sys_player_record(player)->name[0] != 0; }
@@ -138,7 +137,7 @@ void draw_players(CpuState& cpu) {
             draw_game_text(*medium_font, kActionsX, kFirstLine + kLineHeight * i, kFirstActionText + u32(i),
                            style_of(*record_action == i));
     draw_button_hint(kCrossImage, 56, 160, kChooseText);
-    draw_button_hint(kTriangleImage, 56, 194, kBackText);
+    draw_button_hint(kTriangleImage, 56, 194, kGoBackText);
 }
 
 void select_player(CpuState& cpu, bool enters) {
@@ -182,8 +181,8 @@ void enter_name(CpuState& cpu, bool enters) {
     draw_heading();
     draw_game_text(*medium_font, 320, 72, kNameText);
     mnu_draw_text(*large_font, 320, 108, edited_name, kTextCentred | kTextHasCursor, kPlainColour);
-    draw_button_hint(kStartImage, 48, 158, kDoneText);
-    draw_button_hint(kTriangleImage, 56, 194, kBackText);
+    draw_button_hint(kStartImage, 48, 158, kGoOnText);
+    draw_button_hint(kTriangleImage, 56, 194, kGoBackText);
 }
 
 // A button acts when it is pressed, and after a while again and again.

@@ -313,12 +313,12 @@ void draw_slot(u32 i) {
 }
 
 void draw_setup() {
-    constexpr u32 kHeading = 241, kStartText = 217;
+    constexpr u32 kHeading = 241;
     for (u32 i = 0; i < kPlayersAtOnce; ++i) draw_slot(i);
     draw_image(kHeading, 24, 16);
     draw_button_hint(kCrossImage, 64, 160, 153);
     draw_button_hint(kTriangleImage, 64, 194, 154);
-    draw_button_hint(kStartImage, 48, 58, kStartText);
+    draw_button_hint(kStartImage, 48, 58, kGoOnText);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr u32 kMostIdleFrames = 1800, kDemo = 2;
+constexpr u32 kMostIdleFrames = 1800;
 constexpr bool kIdleMenusStartDemo = false;  // the console's game shows one after a minute
 
 u32 sys_after_battle() { return 1; }
@@ -33,7 +33,7 @@ u32 sys_menu_loop(CpuState& cpu) {
 
         if (*menu_state == kMenusRun) platform_restart_done();  // this frame can be seen
         const u32 result = call_at<u32>(cpu, address_of<mnu_frame>());
-        if (is_demo_due) return kDemo;
+        if (is_demo_due) return kGoToDemo;
         if (result) return result;
     }
 }

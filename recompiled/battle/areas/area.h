@@ -64,6 +64,8 @@ struct Area {
 };
 static_assert(sizeof(Area) == 164);
 
+// Kinds of conditions that somebody looks for
+enum AreaConditionKind : s32 { kConditionCountsTeams = 0, kConditionWatchesOwner = 13, kConditionNamesOwner = 14 };
 // What triggers and outcome rules wait for, or an action that they end with
 struct AreaCondition {
     Ram<u16> slot;  // in condition_pool

@@ -40,10 +40,9 @@ void list_winner(u32 team) {
 }
 
 void show_message(s8 message) {
-    constexpr u32 kFirstText = 223;
     if (message == -1) return;
     match_settings->last_mission.caption = message;
-    *next_message = game_text(kFirstText + u32(s32(message)));
+    *next_message = game_text(kFirstMessage + u32(s32(message)));
 }
 
 }  // namespace
@@ -177,7 +176,6 @@ Ptr<Point> last_sight() {
 }  // namespace
 
 void game_units_gather_at_end() {
-    constexpr u32 kFullTurn = 4096;
     const u32 units = unit_pool->used;
     if (units == 0) {
         const bool is_lone_player = match_settings->humans == 1;

@@ -4,6 +4,7 @@
 #include "battle/areas/level_records.h"
 #include "battle/areas/script_lists.h"
 #include "battle/level/script.h"
+#include "battle/match/match.h"
 #include "battle/objects/pool_statics.h"
 #include "game_hooks.h"
 #include "host/log.h"
@@ -73,8 +74,6 @@ std::vector<u32> rule_teams(Ptr<OutcomeRule> rule, u32 all) {
 // --- From the script -------------------------------------------------------------------------------
 
 namespace {
-
-constexpr s32 kFramesInSecond = 30;
 
 void list_first_teams(Ptr<OutcomeRule> rule, u32 count) {
     for (u32 team = 0; team < count; ++team) FIELD(rule, teams)[team] = u16(team);
@@ -149,8 +148,8 @@ void game_rules_set_time_limit(CpuState& cpu, Ptr<LevelHeader> header, u16 count
     cpu_enter(cpu);
     constexpr u32 kTimeIsUp = 2;
     s32 milliseconds = header->time_limit;
-    if (match_settings->is_mission) match_settings->time_limit = s16(u32(milliseconds) * kFramesInSecond / 1000);
-    else if (match_settings->time_limit >= 0) milliseconds = match_settings->time_limit * 1000 / kFramesInSecond;
+    if (match_settings->is_mission) match_settings->time_limit = s16(u32(milliseconds) * kFramesPerSecond / 1000);
+    else if (match_settings->time_limit >= 0) milliseconds = match_settings->time_limit * 1000 / kFramesPerSecond;
 
     const Ptr<AreaCondition> limit = eng_condition_on_timer(cpu, kTimeIsUp, milliseconds);
     *time_limit_condition = limit;

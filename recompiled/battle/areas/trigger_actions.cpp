@@ -29,8 +29,6 @@
 
 // --- What its conditions look at -------------------------------------------------------------------
 
-constexpr s32 kWatchesOwner = 13;  // a kind of condition
-
 bool game_trigger_looks_at_area(Ptr<Trigger> trigger, Ptr<Area> area) {
     return std::any_of(trigger->conditions, trigger->conditions + trigger->condition_count,
                        [&](const auto& condition) { return condition->area == area; });
@@ -227,7 +225,7 @@ void switch_scenery(Ptr<Trigger> trigger, bool is_on) {
 void show_owner(Ptr<Trigger> trigger) {
     Ptr<Area> area{};
     for (u32 i = 0; i < trigger->condition_count; ++i)
-        if (trigger->conditions[i]->kind == kWatchesOwner) area = trigger->conditions[i]->area;
+        if (trigger->conditions[i]->kind == kConditionWatchesOwner) area = trigger->conditions[i]->area;
     if (!area) return;
     const u32 owner = u32(s32(area->owner));
     const bool is_held = owner < kMostTeams;
@@ -309,10 +307,9 @@ void game_trigger_restart_others(Ptr<Trigger> trigger) {
 }
 
 void game_trigger_set_area_values(Ptr<Trigger> trigger) {
-    constexpr s32 kFramesInSecond = 30;
     for (u32 i = 0; i < trigger->area_count; ++i) {
         const TriggerArea& change = trigger->areas[i];
-        change.area->value = change.area->kind == kAreaHeals ? change.value / kFramesInSecond : s32(change.value);
+        change.area->value = change.area->kind == kAreaHeals ? change.value / kFramesPerSecond : s32(change.value);
     }
 }
 
@@ -320,8 +317,7 @@ namespace {
 
 // Of the trigger itself, or of another one that waits for the same timer
 Ptr<Area> area_with_owner(Ptr<Trigger> trigger) {
-    constexpr s32 kCountsTeams = 0;
-    const s32 kind = match_settings->type == kMatchCapture ? kCountsTeams : kWatchesOwner;
+    const s32 kind = match_settings->type == kMatchCapture ? kConditionCountsTeams : kConditionWatchesOwner;
     if (const Ptr<AreaCondition> condition = game_trigger_condition_of_kind(trigger, kind)) return condition->area;
 
     Ptr<Area> timer{};
@@ -329,7 +325,7 @@ Ptr<Area> area_with_owner(Ptr<Trigger> trigger) {
         if (const Ptr<Area> area = trigger->conditions[i]->area; area && area->kind == kAreaTimer) timer = area;
     if (!timer) return {};
     for (const Ptr<Trigger> other : in_use(trigger_pool, triggers->get())) {
-        const Ptr<AreaCondition> condition = game_trigger_condition_of_kind(other, kWatchesOwner);
+        const Ptr<AreaCondition> condition = game_trigger_condition_of_kind(other, kConditionWatchesOwner);
         if (other != trigger && condition && game_trigger_looks_at_area(other, timer)) return condition->area;
     }
     return {};

@@ -363,8 +363,8 @@ void bounce_off_block(Ptr<Block> block, s16 top) {
     hop_off(block, top);
 }
 void bounce_off(Ptr<Block> block, Ptr<WorldObject> other, bool is_map_object, s16 top) {
-    constexpr s32 kTrampoline = 73, kFastest = -9600;
-    if (is_map_object && other.as<MapObject>()->type_number == kTrampoline) {
+    constexpr s32 kFastest = -9600;
+    if (is_map_object && other.as<MapObject>()->type_number == kTrampolineId) {
         block->velocity.y = kBounce;
         block->travel.heading = (other.as<Vehicle>()->angles.y + 1024) & 0xFFF;
     } else {

@@ -10,6 +10,7 @@
 #include "battle/drawing/units.h"
 #include "battle/ground/queries.h"
 #include "battle/level/entries.h"
+#include "battle/match/match.h"
 #include "battle/models/drawing.h"
 #include "battle/models/matrices.h"
 #include "battle/models/models.h"
@@ -32,9 +33,8 @@ constexpr Text block_texture_name{0x800519A4}, cubes_texture_name{0x800519B0};
 constexpr u32 kPlain = 0, kMega = 1, kChest = 2;
 
 void move_palette(Ptr<TexturePalette> palette, s32 rows) {
-    constexpr s32 kRow = 64;
     palette->index += rows;
-    palette->id += rows * kRow;
+    palette->id += rows * kPaletteRow;
 }
 
 }  // namespace
@@ -330,7 +330,7 @@ void draw_drop_marker(CpuState& cpu, Ptr<Block> block) {
 u32 draw_bomb(CpuState& cpu, Ptr<Bomb> bomb, u32 changed) {
     if (const Ptr<ModelPart> part = model_part(bomb->model))
         changed = eng_model_draw_at_object(cpu, part, {FIELD(bomb, position).address}, {}, kModelIsLit, 0, 0);
-    if (bomb->flags & kBlockIsLit) eng_draw_countdown(cpu, u32(bomb->fuse / 30), bomb);
+    if (bomb->flags & kBlockIsLit) eng_draw_countdown(cpu, u32(bomb->fuse / kFramesPerSecond), bomb);
     return changed;
 }
 

@@ -200,7 +200,7 @@ void lean(Ptr<Transform> matrix, s16 x, s16 z) {
 u32 eng_draw_map_object(CpuState& cpu, Ptr<MapObject> object, Ptr<ModelPart> part, Ptr<Placement>, u32, u32 light_mode,
                         s16 lean_x, s16 lean_z) {
     cpu_enter(cpu);
-    constexpr s32 kPaletteRow = 64, kGlassType = 10;
+    constexpr s32 kGlassType = 10;
     const StackLocal<Transform> matrix(cpu);
     const StackLocal<RotationMatrix> object_lights(cpu);
     const u32 changed = place_map_object(object, matrix, object_lights, light_mode);

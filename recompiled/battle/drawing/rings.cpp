@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr s32 kFullTurn = 4096;
-
 // A ring's parts: from each angle to the next, and a sliver where the step does not divide the turn.
 template <class Draw>
 void for_each_part(s32 step, Draw draw) {

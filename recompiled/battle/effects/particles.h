@@ -31,6 +31,8 @@ struct Particle : Effect {
 };
 static_assert(offsetof(Particle, velocity) == 32 && sizeof(Particle) == 56);
 
+constexpr u8 kFirstFlameSprite = 33, kLastFlameSprite = 40;  // of an animation
+
 inline constexpr Ptr<VirtualSlot> falling_chunk_vtable{0x800515B0};  // [5]
 inline constexpr Ptr<VirtualSlot> falling_flake_vtable{0x800515D8};  // [5]
 inline constexpr Ptr<VirtualSlot> particle_vtable{0x80051600};       // [5]

@@ -96,12 +96,11 @@ void eng_gauge_draw(Ptr<Ram<s16>> point, u32 slot, u32 fraction, u32 height, u32
 
 void eng_gauges_of_builder_draw(CpuState& cpu) {
     cpu_enter(cpu);
-    constexpr s32 kOtherObjective = 83;
     constexpr s16 kStep = 16;
     ScreenPoint place = first_place();
     const Ptr<Scenery> builder = *base_builder;
     if (!builder) {
-        draw_map_objects(place, kOtherObjective, kLargeGauge, kStep);
+        draw_map_objects(place, kBuilderWalkerId, kLargeGauge, kStep);
         return;
     }
     draw_objective(place, builder, kLargeGauge);
@@ -205,7 +204,6 @@ void eng_target_textures_find() {
 
 void eng_target_mark_draw(CpuState& cpu, Ptr<MatchPlayer> player, Ptr<WorldObject> target, u32 kind) {
     cpu_enter(cpu);
-    constexpr s16 kGroundWasPicked = -1330;
     if (!player->unit) return;
     gte_load_transform(FIELD(drawn_view, camera));
     u32 colour = 0x606060;

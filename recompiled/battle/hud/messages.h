@@ -5,6 +5,19 @@
 
 struct NamedTexture;
 
+// Texts of the game that are messages. The rules of a battle name the first ones, counted from kFirstMessage.
+enum BattleMessage : u32 {
+    kFirstMessage = 223,
+    kMessageUnitIsTaken = 228,
+    kMessagePortalIsLost = 229,
+    kMessageOfLevel24 = 230,  // this and kMessageOfLevel20: what one boards there
+    kMessageGateIsLost = 233,
+    kMessageGiantIsBoarded = 235,
+    kMessageOfLevel20 = 241,
+    kMessagesOfLostBases = 244,  // by side
+    kMessageYourBaseIsLost = 253,
+    kMessageYourBaseGoesOn = 254
+};
 inline constexpr Ptr<Ram<Text>> next_message{0x800BDFA8};  // whoever has something to say writes it here
 void message_show(Text);                                   // at once, whatever stands there
 inline constexpr Ptr<Ram<Ptr<NamedTexture>>> status_icon{0x800BDFB0};

@@ -434,7 +434,12 @@ void load_map_objects(CpuState& cpu) {
 
 // Some levels bring in a map object later.
 void load_late_map_objects(CpuState& cpu) {
-    const struct { u16 level, id; } late[] = {{22, 79}, {22, 83}, {30, 81}, {28, 82}};
+    const struct {
+        u16 level, id;
+    } late[] = {{kLevelOfBuilder, kBuilderTurretId},
+                {kLevelOfBuilder, kBuilderWalkerId},
+                {kLevelOfGiant, kGiantWalkerId},
+                {kLevelOfGate, kDomeId}};
     for (const auto& [level, id] : late)
         if (match_settings->level == level) load_map_object(cpu, id, {});
 }

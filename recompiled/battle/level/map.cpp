@@ -144,8 +144,6 @@ void find_dropped_model(CpuState& cpu) {
 
 // --- Scenery ---------------------------------------------------------------------------------------
 
-constexpr u32 kSpareScenery = 10;  // fall from the sky during the battle
-
 void make_scenery_records(CpuState& cpu) {
     struct Block {
         Ram<u32> count, unused;

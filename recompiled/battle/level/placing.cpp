@@ -96,11 +96,10 @@ void eng_object_cell_ahead(Ptr<WorldObject> object, Ptr<ShortVector> out) {
 // --- Scenery ---------------------------------------------------------------------------------------
 
 void eng_spare_scenery_drop(CpuState& cpu, s32 colour, Ptr<ShortVector> position) {
-    constexpr u32 kSpare = 10;
     constexpr s16 kHeight = 3600;
     cpu_enter(cpu);
     const u32 number = *next_spare_object;
-    *next_spare_object = number + 1 < kSpare ? number + 1 : 0;
+    *next_spare_object = number + 1 < kSpareScenery ? number + 1 : 0;
     const Ptr<Scenery> object = *scenery + (u32(s32(*scenery_count)) + number);
     if (object->flags & kSceneryIsSpare) {  // it still lies where it fell before
         if (const Ptr<SmallEffect> effect = eng_small_effect_alloc())

@@ -197,7 +197,7 @@ Ptr<Walker> game_walker_construct(CpuState& cpu, Ptr<Walker> walker, u16 id, Ptr
     make_round(walker->strike_shape, 512);
     walker->strike_shape.owner = walker;
     game_walker_start_motion(walker, kActionMotion, 0, true, true);
-    if (id == 26 || id == 83) stretch_arm(*walker);
+    if (id == 26 || id == kBuilderWalkerId) stretch_arm(*walker);
     return walker;
 }
 

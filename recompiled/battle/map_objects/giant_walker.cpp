@@ -13,6 +13,7 @@
 #include "battle/minds/minds.h"
 #include "battle/models/matrices.h"
 #include "battle/objects/condition.h"
+#include "battle/objects/motion.h"
 #include "battle/objects/references.h"
 #include "battle/objects/scenery_setup.h"
 #include "battle/shapes/shapes.h"
@@ -71,9 +72,8 @@ void throw_outward(Actor& unit, u32 place, s32 speed) {
 }
 
 void follow_orders_again(CpuState& cpu, Ptr<Actor> unit) {
-    constexpr s32 kThreshold = 75;
     game_mind_drop_tasks(cpu, FIELD(unit, mind), true);
-    game_mind_set_decisions(FIELD(unit, mind), 0, kThreshold);
+    game_mind_set_decisions(FIELD(unit, mind), 0, kOrderThreshold);
 }
 
 void let_everything_go(CpuState& cpu, Ptr<Unit> unit) {
@@ -109,7 +109,7 @@ bool game_giant_pull_aboard(CpuState& cpu, Ptr<GiantWalker> giant) {
     return giant->is_loaded;
 }
 
-void game_giant_announce_boarding() { *next_message = game_text(235); }
+void game_giant_announce_boarding() { *next_message = game_text(kMessageGiantIsBoarded); }
 
 void game_giant_push_units(Ptr<GiantWalker> giant) {
     for_crew([&](Ptr<Unit> unit, u32 place) {
@@ -120,11 +120,10 @@ void game_giant_push_units(Ptr<GiantWalker> giant) {
 
 // With its end, away from home, the crew burns.
 void throw_off(CpuState& cpu, Ptr<Actor> rider, u32 seat, s16 damage, bool burns) {
-    constexpr s32 kAblaze = 75 * 64;
     rider->damage = damage;
     eng_holder_add_ammunition(rider, 500);
     if (burns) {
-        rider->temperature = kAblaze;
+        rider->temperature = kAblazeTemperature;
         object_spend(cpu, rider, rider->ammunition);
     }
     rider->object_flags |= kObjectIsDrawn;

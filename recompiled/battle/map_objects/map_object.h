@@ -20,15 +20,18 @@ enum MapObjectState : u16 {
 // Map objects that have rules of their own, by their number
 enum MapObjectId : s32 {
     kEscortId = 8,
+    kTrampolineId = 73,  // throws up what lands on it
     kBomberId = 74,
     kDrifterId = 76,
     kBuilderTurretId = 79,
     kPullingTankId = 80,  // this and the next have a weapon of their own beside those of their type
     kGiantWalkerId = 81,
-    kDomeId = 82
+    kDomeId = 82,
+    kBuilderWalkerId = 83  // comes when the base builder has gone
 };
 constexpr u32 kMostMapObjects = 18;
 
+enum MapObjectStrike : u32 { kMapObjectIsPeaceful, kMapObjectExplodes, kMapObjectRams };
 enum MapObjectKind : s32 {
     kKindTank = 1,
     kKindCar = 2,
@@ -69,7 +72,7 @@ struct MapObject : HoldingObject {
     Ram<u16> unused4;
     Ram<u16> state;                 // MapObjectState
     Ram<Ptr<MapObjectType>> type;   // numbers of its kind
-    Ram<u32> strikes;               // 1 its explosion hits, 2 it rams
+    Ram<u32> strikes;               // a MapObjectStrike
     Ram<u32> rider_count;           // seats that are taken
     Ram<Ptr<Actor>> driver;         // who sits in seat 0
     Ram<Ptr<Actor>> operator_unit;  // who works its weapon

@@ -42,10 +42,10 @@ void explain(const MapObject& carrier) {
     const Ptr<LevelEntry> entry = carrier.type->entry;
     if (!entry) return;
     const u32 level = match_settings->level;
-    if (level == 24 && carrier.type_number == 78 && !entry->is_announced) message_show(game_text(230));
+    if (level == 24 && carrier.type_number == 78 && !entry->is_announced) message_show(game_text(kMessageOfLevel24));
     const bool has_second_message = level == 20 && carrier.type_number == 14 && !entry->is_announced;
     eng_level_entry_announce(entry, has_second_message);
-    if (has_second_message) *next_message = game_text(241);
+    if (has_second_message) *next_message = game_text(kMessageOfLevel20);
 }
 
 }  // namespace
@@ -352,9 +352,12 @@ bool can_work_weapons(CpuState& cpu, Ptr<MapObject> carrier) {
         case 9:
         case 10: return eng_ground_height(FIELD(carrier, position)) - carrier->position.y >= kLeastHeight;
         case 26:
-        case 83: return false;  // their arms strike
-        case 80: return !pull_in(cpu, *carrier);
-        case 81: return work_giant(cpu, carrier.as<GiantWalker>());
+        case kBuilderWalkerId:
+            return false;  // their arms strike
+        case kPullingTankId:
+            return !pull_in(cpu, *carrier);
+        case kGiantWalkerId:
+            return work_giant(cpu, carrier.as<GiantWalker>());
         default: return true;
     }
 }

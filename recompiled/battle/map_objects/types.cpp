@@ -42,10 +42,14 @@ public:
 // Some levels make map objects that neither toys nor map name.
 void add_ids_of_level(IdList& ids) {
     switch (match_settings->level) {
-        case 14: return ids.add(80);
-        case 22: return ids.add(79), ids.add(83);
-        case 28: return ids.add(82);
-        case 30: return ids.add(81);
+        case kLevelOfGuard:
+            return ids.add(kPullingTankId);
+        case kLevelOfBuilder:
+            return ids.add(kBuilderTurretId), ids.add(kBuilderWalkerId);
+        case kLevelOfGate:
+            return ids.add(kDomeId);
+        case kLevelOfGiant:
+            return ids.add(kGiantWalkerId);
     }
 }
 
@@ -238,7 +242,7 @@ EngineSound engine_sound(u32 sound_case, s32 id) {
     switch (sound_case) {
         case 0x800F4F20: return {{1024, 1300}, {0, 2700}, 11};
         case 0x800F4F48:
-            if (id == 73) return {{1024, 1200}, {1024, 3000}, 17};
+            if (id == kTrampolineId) return {{1024, 1200}, {1024, 3000}, 17};
             return {{1024, 1200}, {1024, 4096}, s16(id == 29 ? 16 : 2)};
         case 0x800F4F9C:
             if (id == 1) return {{1024, 1200}, {0, 2048}, 1};
@@ -248,7 +252,7 @@ EngineSound engine_sound(u32 sound_case, s32 id) {
         case 0x800F5084: return {{1024, 1024}, {512, 512}, 8};
         case 0x800F50A0: return {{1024, 1024}, {1024, 1024}, 21};
         case 0x800F50B8:
-            if (id == 76) return {{1024, 1200}, {2000, 4096}, 15};
+            if (id == kDrifterId) return {{1024, 1200}, {2000, 4096}, 15};
             return {{1024, 1200}, {2048, 4096}, 4};
         default: log_once("engine sound", "map objects: no engine sound %08X\n", sound_case); [[fallthrough]];
         case 0x800F5108: return {{}, {}, -1};
@@ -331,7 +335,7 @@ void note_node(MapObjectType& type, NamedNodes& found, Ptr<ModelNode> node, u32 
         if (const u32 wheel = number(); wheel < 4) type.wheel_nodes[wheel] = s16(place);
         extend(found.body, node);
     } else if (is_named(turret_name, 6) || is_named(other_turret_name, 6) ||
-               (type.number == 81 && is_named(turret_name_81, 4))) {
+               (type.number == kGiantWalkerId && is_named(turret_name_81, 4))) {
         type.turret_node = s16(place);
         type.pivot.set(node->position.x, node->position.y, node->position.z);
         type.pivot.rest = node->position.rest;

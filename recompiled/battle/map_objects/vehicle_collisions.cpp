@@ -96,9 +96,8 @@ void run_into_small_things(CpuState& cpu, Ptr<Vehicle> vehicle) {
 // --- What stands in the way --------------------------------------------------------------------------
 
 void flatten(Ptr<Scenery> object) {
-    constexpr s16 kFlat = -3840;
     if (!(object->object_flags & kObjectIsFlattened)) {
-        object->wobble[2] = kFlat;
+        object->wobble[2] = kSquashFlat;
         object->object_flags |= kObjectIsFlattened;
         sys_sfx_play(kSoundFlattened, FIELD(object, position), 3000);
     }

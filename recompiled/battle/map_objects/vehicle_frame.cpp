@@ -75,14 +75,13 @@ bool is_still(const Vehicle& vehicle) {
 
 void game_vehicle_rest_or_wake(Ptr<Vehicle> vehicle) {
     constexpr u16 kFramesUntilRest = 3;
-    constexpr s32 kRattlingId = 73;
     if (vehicle->awake == kWoken) {
         vehicle->awake = kAwake;
         return;
     }
     vehicle->still_frames = is_still(*vehicle) ? std::min<u16>(vehicle->still_frames + 1, kFramesUntilRest) : 0;
     const bool rests = vehicle->still_frames == kFramesUntilRest;
-    if (!rests && !vehicle->awake && vehicle->type_number == kRattlingId)
+    if (!rests && !vehicle->awake && vehicle->type_number == kTrampolineId)
         sys_sfx_play_map_object(kSoundRattle, FIELD(vehicle, position));
     vehicle->awake = rests ? kAtRest : kAwake;
 }

@@ -177,13 +177,13 @@ void strike_all_around(CpuState& cpu, Ptr<Walker> walker, Ptr<Point> foot) {
     const Ptr<CollisionShape> shape = FIELD(walker, strike_shape);
     eng_shape_set_centre(shape, foot);
     const ObjectList struck = eng_find_touched_objects(cpu, kStruck, shape);
-    walker->strikes = 2;
+    walker->strikes = kMapObjectRams;
     for (const Ptr<WorldObject> object : struck) {
         if (object == walker) continue;
         object_touched(cpu, object, walker);
         walker->walk.has_struck = 1;
     }
-    walker->strikes = 0;
+    walker->strikes = kMapObjectIsPeaceful;
 }
 
 void dent_ground(CpuState& cpu, Ptr<Walker> walker, Ptr<Point> foot) {

@@ -87,6 +87,7 @@ void game_decision_bank_build(Ptr<DecisionBankFile> file, u32 kind);
 void game_mind_update(CpuState&, Ptr<UnitMind> mind);
 // Starts the task of the best choice if it scores enough; gives that score.
 s32 game_mind_choose(CpuState&, Ptr<UnitMind> mind);
+constexpr s32 kOrderThreshold = 75;  // what another choice must score while a unit carries out an order
 // Goes to a decision record; 0 ends an order.
 void game_mind_set_decisions(Ptr<UnitMind> mind, u32 record, s32 threshold);
 // Starts a task instead of all others; 0xffff does nothing.

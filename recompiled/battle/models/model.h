@@ -2,6 +2,8 @@
 #pragma once
 #include "sdk/drawing/geometry.h"
 
+constexpr s32 kPaletteRow = 64;  // from a palette to that below it, as primitives name them
+
 enum ModelColourFlag : u32 {
     kModelNodeIsTranslucent = 0x2000000,  // set for a drawing at a time
 };

@@ -46,10 +46,9 @@ void eng_texref_from_image(Ptr<TextureRef> out, Ptr<NamedTexture> texture, Ptr<T
 }
 
 void eng_model_part_shift_palette(Ptr<ModelPart> part, s16 rows) {
-    constexpr s32 kRow = 64;
     const Ptr<ModelNode> nodes = part->nodes;
     for (u32 i = 0; i < part->count; ++i)
-        if (nodes[i].shifts_palette) nodes[i].palette = u16(nodes[i].palette + rows * kRow);
+        if (nodes[i].shifts_palette) nodes[i].palette = u16(nodes[i].palette + rows * kPaletteRow);
 }
 
 void eng_model_part_set_flash(Ptr<ModelPart> part, u16 flash) {

@@ -10,7 +10,6 @@
 #include <bit>
 
 constexpr u32 kCategories = std::extent_v<decltype(MotionSet::first)>, kChains = 2;
-constexpr u32 kStriking = 2, kIdle = 3, kTakingOrder = 6, kDying = 9;
 
 // --- Records -----------------------------------------------------------------------------------------
 
@@ -75,8 +74,8 @@ static Ptr<Entry> nth(Ptr<Entry> entry, u32 number) {
 Ptr<MotionEntry> eng_motion_of_category(Ptr<MotionSet> set, u16 number, u16 category) {
     if (!set || category >= kCategories) return {};
     if (const Ptr<MotionEntry> entry = nth<MotionEntry>(set->first[category], number)) return entry;
-    if (category == kDying) return {};
-    return set->first[category] ? set->first[category] : set->first[kIdle];
+    if (category == kMotionsOfDying) return {};
+    return set->first[category] ? set->first[category] : set->first[kMotionsOfIdling];
 }
 
 Ptr<WeaponMotionEntry> eng_motion_with_weapon(Ptr<MotionSet> set, u16 number, u16 chain) {
@@ -86,7 +85,7 @@ Ptr<WeaponMotionEntry> eng_motion_with_weapon(Ptr<MotionSet> set, u16 number, u1
 
 void eng_unit_show_order_taken(u32 task, Ptr<Actor> unit) {
     if (task == 253 || task == 267) return;
-    const Ptr<MotionEntry> entry = eng_motion_of_category(unit->type->motions, 0, kTakingOrder);
+    const Ptr<MotionEntry> entry = eng_motion_of_category(unit->type->motions, 0, kMotionsOfOrders);
     if (!entry) return;
     for (u32 track = 0; track < 2; ++track) {
         unit->motion[track] = entry;
@@ -224,7 +223,7 @@ Ptr<MotionSet> set_of_kind(u32 kind) {
 
 // The weapon's holder strikes as this kind does.
 Ptr<MotionEntry> lend_motion(Ptr<WeaponType> type, Ptr<MotionSet> set, u32 number) {
-    const Ptr<MotionEntry> entry = eng_motion_alloc(), lent = eng_motion_of_category(set, u16(number), kStriking);
+    const Ptr<MotionEntry> entry = eng_motion_alloc(), lent = eng_motion_of_category(set, u16(number), kMotionsOfBlows);
     type->first_motion = entry;
     if (!entry || !lent) return entry;
     entry->next = {};
@@ -236,7 +235,7 @@ Ptr<MotionEntry> lend_motion(Ptr<WeaponType> type, Ptr<MotionSet> set, u32 numbe
 void lend_any_motion(u32 weapon, Ptr<MotionSet> set) {
     const Ptr<WeaponType> type = weapon_types[weapon];
     if (!type || !set) return;
-    const u32 chance = sdk_rand(), count = set->counts[kStriking];
+    const u32 chance = sdk_rand(), count = set->counts[kMotionsOfBlows];
     if (const Ptr<MotionEntry> entry = lend_motion(type, set, count ? chance % count : 0))
         entry->data = u16(*first_unit_motion + set->data);
     type->motion = set->data;

@@ -116,6 +116,27 @@ inline constexpr Ptr<Ram<u32>> motion_data_count{0x800BC234};            // bloc
 inline constexpr Ptr<Ram<Ptr<MotionEntry>>> motion_entries{0x800BDAF0};  // first of 250
 inline constexpr Ptr<Ram<Ptr<WeaponMotionEntry>>> weapon_motion_entries{0x800BDAF4};  // first of 45
 
+enum MotionCategory : u16 {
+    kMotionsWithBlock = 0,
+    kMotionsOfBlows = 2,
+    kMotionsOfIdling = 3,
+    kMotionsWithTelescope = 4,
+    kMotionsOfCheering = 5,
+    kMotionsOfOrders = 6,
+    kMotionsOfLanding = 7,
+    kMotionsOfDying = 9,
+    kMotionsOfSulking = 11
+};
+enum MotionWithBlock : u16 {  // numbers in that category
+    kTakesBlock,
+    kStandsWithBlock,
+    kWalksWithBlock,
+    kPutsBlockLow,
+    kPutsBlockMiddle,
+    kPutsBlockHigh,
+    kJumpsWithBlock,
+    kRidesWithBlock
+};
 // A category's motion of this number, or its first, or the first idle one.
 Ptr<MotionEntry> eng_motion_of_category(Ptr<MotionSet> set, u16 number, u16 category);
 // A chain's motion of this number. Null: there is none.

@@ -108,9 +108,9 @@ s32 eng_object_way_moved(Ptr<WorldObject> object) {
 }
 
 bool eng_object_is_inside(CpuState& cpu, Ptr<WorldObject> object, Ptr<WorldObject> other) {
-    constexpr u32 kOnGround = 5;  // inside along x and z
     cpu_enter(cpu);
-    if ((eng_shape_contains_point(FIELD(other, shape), FIELD(object, position), true) & kOnGround) == kOnGround)
+    if ((eng_shape_contains_point(FIELD(other, shape), FIELD(object, position), true) & kInsideOnGround) ==
+        kInsideOnGround)
         return true;
     const s16 dx = s16(object->position.x - other->position.x), dz = s16(object->position.z - other->position.z);
     const u32 reach =

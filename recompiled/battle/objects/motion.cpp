@@ -2,6 +2,7 @@
 
 #include "battle/areas/areas.h"
 #include "battle/effects/object_effects.h"
+#include "battle/effects/particles.h"
 #include "battle/effects/small_effects.h"
 #include "battle/ground/ground.h"
 #include "battle/ground/queries.h"
@@ -126,7 +127,7 @@ void eng_object_move_step(CpuState& cpu, Ptr<WorldObject> object) {
 namespace {
 
 constexpr s32 kFrozen = -19200, kStaysFrozen = -19140;  // it thaws from there on
-constexpr s32 kIsFrozen = -6399, kFreezesThrough = -6336, kIsHot = 3201;
+constexpr s32 kFreezesThrough = in_64ths(-99);
 
 s32 temperature_around(Ptr<WorldObject> unit) {
     for (const Ptr<Area> area : areas_at(FIELD(unit, position)) | std::views::reverse)
@@ -135,11 +136,10 @@ s32 temperature_around(Ptr<WorldObject> unit) {
 }
 
 void puff(CpuState& cpu, Ptr<WorldObject> object, Ptr<Point> offset, u32 colour, s16 size, s16 lifetime) {
-    constexpr u8 kFirstSprite = 33, kLastSprite = 40;
     constexpr s8 kBlendAdd = 1;
     if (const Ptr<Effect> element = eng_effect_alloc())
-        eng_animated_sprite_construct(cpu, element, object, kFirstSprite, colour, size, kBlendAdd, lifetime,
-                                      kLastSprite, 1, true, offset);
+        eng_animated_sprite_construct(cpu, element, object, kFirstFlameSprite, colour, size, kBlendAdd, lifetime,
+                                      kLastFlameSprite, 1, true, offset);
 }
 
 // Heat does damage, a point at a time, with a puff on either side.
@@ -199,15 +199,15 @@ void eng_object_temperature_update(CpuState& cpu, Ptr<WorldObject> object) {
     }
     const s32 temperature = object->temperature;
     if (temperature < 0 && std::abs(s64{temperature} - around) < kClose) settle();
-    else if (temperature >= kIsHot) suffer_heat(cpu, object);
-    else if (temperature < kIsFrozen) object->object_flags |= kObjectIsFrozen;
+    else if (temperature > kHotTemperature) suffer_heat(cpu, object);
+    else if (temperature <= kFrozenTemperature) object->object_flags |= kObjectIsFrozen;
 }
 
 void eng_object_change_temperature(Ptr<WorldObject> object, s32 change, bool is_added) {
     if (is_added) {
         object->temperature += change;
     } else {
-        if (object->temperature < kIsFrozen && change < 0) return;
+        if (object->temperature <= kFrozenTemperature && change < 0) return;
         const s32 sum = s32(u32(object->temperature) + u32(in_64ths(change)));
         object->temperature = *highest_temperature < sum >> 7 ? in_64ths(*highest_temperature) : sum >> 1;
     }

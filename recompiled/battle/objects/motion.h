@@ -5,6 +5,7 @@
 // what everything warms up or cools down to; a shot as warm as that heats nothing
 inline constexpr Ptr<Ram<s32>> level_temperature{0x800B32D4};
 constexpr s32 in_64ths(s32 degrees) { return s32(u32(degrees) * 64); }
+constexpr s32 kFrozenTemperature = in_64ths(-100), kHotTemperature = in_64ths(50), kAblazeTemperature = in_64ths(75);
 inline constexpr Ptr<Ram<s32>> highest_temperature{0x800B32FC};  // that hot ground heats to. Level data
 inline constexpr Ptr<Ram<s32>> frost_factor{0x800B330C};  // 4096 / (-100 - level_temperature): 4096 is frozen through
 

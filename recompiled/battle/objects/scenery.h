@@ -82,11 +82,12 @@ struct Scenery : WorldObject {
 };
 static_assert(offsetof(Scenery, flags) == 184 && sizeof(Scenery) == 244);
 
-inline constexpr Ptr<Ram<Ptr<Scenery>>> scenery{0x800BB40C};               // the first; 10 spare ones follow the last
+constexpr u32 kSpareScenery = 10;                                          // falls from the sky during the battle
+inline constexpr Ptr<Ram<Ptr<Scenery>>> scenery{0x800BB40C};               // the first; the spare ones follow the last
 inline constexpr Ptr<Ram<Ptr<Scenery>>> first_active_scenery{0x800BDA90};  // 0 none
 inline constexpr Ptr<Ram<u32>> scenery_kind_count{0x800BDAB8};             // of the level
 inline constexpr Ptr<Ram<Ptr<SceneryType>>> scenery_types{0x800BDABC};     // the first
-inline constexpr Ptr<Ram<s16>> scenery_count{0x800BE000};                  // without the 10 spare ones
+inline constexpr Ptr<Ram<s16>> scenery_count{0x800BE000};                  // without the spare ones
 
 // for (const Ptr<Scenery> object : level_scenery()) ...
 // The spare ones are left out.

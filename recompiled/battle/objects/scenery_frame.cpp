@@ -2,6 +2,7 @@
 
 #include "battle/blocks/team_base.h"
 #include "battle/effects/object_effects.h"
+#include "battle/effects/particles.h"
 #include "battle/effects/small_effects.h"
 #include "battle/effects/spawning.h"
 #include "battle/ground/queries.h"
@@ -63,7 +64,7 @@ namespace {
 // The rest of its position counts the frames that it still smokes.
 bool smoke_wreck(CpuState& cpu, Ptr<Scenery> object) {
     constexpr s32 kFresh = 120;
-    constexpr u32 kFirstFlame = 33, kLastFlame = 40, kGrey = 0x808080;
+    constexpr u32 kGrey = 0x808080;
     if (object->position.rest <= 0) return true;
     const s32 left = --object->position.rest;
     const bool is_fresh = left > kFresh;
@@ -81,8 +82,8 @@ bool smoke_wreck(CpuState& cpu, Ptr<Scenery> object) {
     if (!is_fresh || left & 7) return false;
     point->set(s16(point->x - position.x), s16(point->y - position.y - 80), s16(point->z - position.z));
     if (const Ptr<Effect> element = eng_effect_alloc())
-        eng_animated_sprite_construct(cpu, element, object, kFirstFlame, kGrey, s16(left), 1, 30, kLastFlame, 1, true,
-                                      point);
+        eng_animated_sprite_construct(cpu, element, object, kFirstFlameSprite, kGrey, s16(left), 1, 30,
+                                      kLastFlameSprite, 1, true, point);
     return false;
 }
 
@@ -285,7 +286,7 @@ void scenery_end_alarm(Ptr<Scenery> object) {
 
 void eng_active_scenery_update(CpuState& cpu) {
     cpu_enter(cpu);
-    constexpr u32 kSpare = 10, kLookedAtInFrame = 4;
+    constexpr u32 kLookedAtInFrame = 4;
     for (Ptr<Scenery> object = *first_active_scenery, next{}; object; object = next) {
         next = object->next_active;
         if (eng_scenery_update(cpu, object)) eng_scenery_sleep(object);
@@ -293,7 +294,7 @@ void eng_active_scenery_update(CpuState& cpu) {
     if (!*scenery) return;
     const u32 count = u32(s32(*scenery_count));
     for (u32 i = 0; i < kLookedAtInFrame; ++i) {
-        const u32 number = *last_looked_at + 1 < count + kSpare ? *last_looked_at + 1 : 0;
+        const u32 number = *last_looked_at + 1 < count + kSpareScenery ? *last_looked_at + 1 : 0;
         *last_looked_at = number;
         look_at(*scenery + number, number >= count);
     }

@@ -119,12 +119,12 @@ std::vector<TouchingShapes> eng_find_touching_pairs(CpuState& cpu, u32 categorie
 // --- At a point ----------------------------------------------------------------------------------------
 
 static Ptr<Block> eng_sector_block_at(CpuState& cpu, Ptr<Sector> sector, Ptr<ShortVector> point) {
-    constexpr u32 kOnGround = 5;  // inside along x and z
     cpu_enter(cpu);
     for (const Ptr<WorldObject> object : objects_in(sector, 1 << kCategoryBlock)) {
         const Ptr<Block> block = object.as<Block>();
         if (block->object_flags & (kObjectIsHeld | kObjectFalls) || block->flags & kBlockDrops) continue;
-        if ((eng_shape_contains_point(FIELD(block, shape), point, true) & kOnGround) == kOnGround) return block;
+        if ((eng_shape_contains_point(FIELD(block, shape), point, true) & kInsideOnGround) == kInsideOnGround)
+            return block;
     }
     return {};
 }
@@ -379,7 +379,7 @@ static u32 distance_from_middle(const ShortVector& point) {
 }
 
 Ptr<WorldObject> eng_view_pick_object(CpuState& cpu, Ptr<MatchPlayer> player, u32 categories, Ptr<ShortVector> centre) {
-    constexpr s32 kReach = 1024, kPickedGround = -1330;
+    constexpr s32 kReach = 1024;
     constexpr u32 kFarthest = 96 * 96;
     constexpr s32 kPickedKind = 4;
     cpu_enter(cpu);
@@ -403,7 +403,7 @@ Ptr<WorldObject> eng_view_pick_object(CpuState& cpu, Ptr<MatchPlayer> player, u3
     ground->set(area->x, ground_height_at(area->x, area->z), area->z);
     if (distance_from_middle(*ground) >= kFarthest) return {};
     picked_ground->set(ground->x, ground->y, ground->z);
-    picked_ground->rest = kPickedGround;
+    picked_ground->rest = kGroundWasPicked;
     return {};
 }
 

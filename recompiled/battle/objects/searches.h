@@ -70,8 +70,8 @@ Ptr<WorldObject> eng_find_on_line(CpuState&, u32 categories, Ptr<ShortVector> fr
 void eng_follow_met_outline(CpuState&, Ptr<ShortVector> from, Ptr<ShortVector> to);
 
 // --- In a view -------------------------------------------------------------------------------------
-// ground point that the player's view picked; rest is -1330 then
-inline constexpr Ptr<Point> picked_ground{0x800BDD44};
+inline constexpr Ptr<Point> picked_ground{0x800BDD44};  // by the player's view
+constexpr s16 kGroundWasPicked = -1330;                 // picked_ground->rest then
 
 // The object at the middle of a player's view; may set picked_ground instead.
 Ptr<WorldObject> eng_view_pick_object(CpuState&, Ptr<MatchPlayer> player, u32 categories, Ptr<ShortVector> centre);

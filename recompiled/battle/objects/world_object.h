@@ -26,7 +26,7 @@ enum ObjectFlag : u32 {
     kObjectHasMoved = 0x80,        // in this frame
     kObjectTurns = 0x100,          // its matrix is rebuilt from the angles
     kObjectTumbles = 0x200,        // thrown or bounced, until it lands
-    kObjectIsFrozen = 0x400,       // temperature below -6399
+    kObjectIsFrozen = 0x400,       // at most kFrozenTemperature
     kObjectFloats = 0x800,         // inflated: the mind leaves its input alone
     kObjectIsCargo = 0x1000,       // blocks: on a carrier; they have a shadow then
     kObjectIsLifted = 0x4000,      // rises and comes down in a transit

@@ -385,7 +385,6 @@ u32 eng_shape_box_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> poi
 
 // The head of a longer chain is the box around it: what misses that misses all.
 u32 eng_shape_contains_point(Ptr<CollisionShape> first, Ptr<ShortVector> point, bool whole_chain) {
-    constexpr u32 kOnGround = 1 | 4;
     u32 found = 0;
     for (Ptr<CollisionShape> shape = first; shape; shape = shape->next) {
         switch (shape->kind) {
@@ -394,7 +393,7 @@ u32 eng_shape_contains_point(Ptr<CollisionShape> first, Ptr<ShortVector> point, 
             case kShapeBox: found = eng_shape_box_contains_point(shape, point); break;
             case kShapeNone: found = 0; break;
         }
-        if (!whole_chain || (shape == first ? found == 0 : (found & kOnGround) != 0)) break;
+        if (!whole_chain || (shape == first ? found == 0 : (found & kInsideOnGround) != 0)) break;
     }
     return found;
 }

@@ -29,7 +29,13 @@ bool eng_shape_hit_segment(CpuState&, Ptr<CollisionShape> shape, Ptr<ShortVector
                            Ptr<ShortVector> entry);
 
 // --- Points ----------------------------------------------------------------------------------------
-// Along which axes the point is inside: bits 1, 2, 4 for x, y, z.
+enum InsideAxes : u32 {
+    kInsideX = 1,
+    kInsideY = 2,
+    kInsideZ = 4,
+    kInsideOnGround = kInsideX | kInsideZ  // above, below or within
+};
+// Along which axes the point is inside.
 u32 eng_shape_contains_point(Ptr<CollisionShape> first, Ptr<ShortVector> point, bool whole_chain);
 // Along which axes a point is inside a box; tilted boxes hold none.
 u32 eng_shape_box_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> point);

@@ -98,7 +98,6 @@ void unit_end_arrival(CpuState& cpu, Ptr<Actor> unit) {
 
 bool eng_unit_arrive(CpuState& cpu, Ptr<Unit> unit) {
     cpu_enter(cpu);
-    constexpr u16 kLandings = 7;  // category of motions
     const Ptr<MotionEntry> present = unit->motion[kUpperBody];
     if (!unit->has_greeted && present && present->flags & kMotionLands &&
         unit->frame[kUpperBody] - present->first_frame >= 6)
@@ -120,7 +119,7 @@ bool eng_unit_arrive(CpuState& cpu, Ptr<Unit> unit) {
     if (unit->velocity.y < 0 || unit->position.y < eng_ground_height(FIELD(unit, position))) return false;
 
     unit->object_flags |= kObjectKeepsToGround;
-    const Ptr<MotionEntry> landing = eng_motion_of_category(unit->type->motions, 0, kLandings);
+    const Ptr<MotionEntry> landing = eng_motion_of_category(unit->type->motions, 0, kMotionsOfLanding);
     if (landing && !land(unit, landing)) return false;
     stop_arriving(cpu, unit);
     if (!landing) {

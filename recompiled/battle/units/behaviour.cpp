@@ -8,9 +8,6 @@
 namespace {
 
 // Categories of motions, and the numbers of those that deal with blocks
-enum Category : u16 { kWithBlock, kBlows = 2, kIdle, kWithTelescope };
-enum MotionWithBlock : u16 { kTakes, kStands, kWalks, kPutsLow, kPutsMiddle, kPutsHigh, kJumps, kRides };
-
 void play(Ptr<Actor> unit, u32 half, s32 first, s32 last, bool is_forward = true) {
     unit->runs_forward[half] = is_forward;
     unit->first_frame[half] = s16(first);
@@ -44,19 +41,21 @@ void play_steps(Ptr<Actor> unit, u32 half, bool walks, bool is_forward = true) {
 void stand(Ptr<Actor> unit, u32 half) {
     const Ptr<MotionSet> motions = unit->type->motions;
     if (eng_unit_carries_block(unit) || unit->partner)
-        play_motion(unit, half, eng_motion_of_category(motions, kRides, kWithBlock));
+        play_motion(unit, half, eng_motion_of_category(motions, kRidesWithBlock, kMotionsWithBlock));
     else if (unit->state & kActorLooksAround)
-        play_motion(unit, half, eng_motion_of_category(motions, 0, kWithTelescope));
+        play_motion(unit, half, eng_motion_of_category(motions, 0, kMotionsWithTelescope));
     else if (half == kUpperBody && unit->weapon) play_steps(unit, half, false);
-    else play_motion(unit, half, eng_motion_of_category(motions, 0, kIdle));
+    else play_motion(unit, half, eng_motion_of_category(motions, 0, kMotionsOfIdling));
 }
 
 void choose(Ptr<Actor> unit, u32 half) {
     const Ptr<MotionSet> motions = unit->type->motions;
     const auto with_block = [&](MotionWithBlock number) {
-        play_motion(unit, half, eng_motion_of_category(motions, number, kWithBlock));
+        play_motion(unit, half, eng_motion_of_category(motions, number, kMotionsWithBlock));
     };
-    const auto strike = [&](u16 number) { play_motion(unit, half, eng_motion_of_category(motions, number, kBlows)); };
+    const auto strike = [&](u16 number) {
+        play_motion(unit, half, eng_motion_of_category(motions, number, kMotionsOfBlows));
+    };
     switch (unit->next_action[half]) {
         case kActionWalks:
         case kActionStepsAside:
@@ -65,17 +64,17 @@ void choose(Ptr<Actor> unit, u32 half) {
         case kActionStepsAsideOther:
             return play_steps(unit, half, true, false);
         case kActionTakesBlock:
-            return with_block(kTakes);
+            return with_block(kTakesBlock);
         case kActionStandsWithBlock:
-            return with_block(kStands);
+            return with_block(kStandsWithBlock);
         case kActionWalksWithBlock:
-            return with_block(kWalks);
+            return with_block(kWalksWithBlock);
         case kActionPutsBlockLow:
-            return with_block(kPutsLow);
+            return with_block(kPutsBlockLow);
         case kActionPutsBlockMiddle:
-            return with_block(kPutsMiddle);
+            return with_block(kPutsBlockMiddle);
         case kActionPutsBlockHigh:
-            return with_block(kPutsHigh);
+            return with_block(kPutsBlockHigh);
         case kActionFirstBlow:
             return strike(0);
         case kActionSecondBlow:
@@ -85,7 +84,7 @@ void choose(Ptr<Actor> unit, u32 half) {
         case kActionFires:
             return unit->weapon ? play_motion(unit, half, unit->weapon->type->first_motion) : strike(0);
         case kActionJumps:
-            return with_block(kJumps);
+            return with_block(kJumpsWithBlock);
         default:
             return stand(unit, half);
     }

@@ -34,8 +34,7 @@ void eng_holder_end_camouflage(CpuState& cpu, Ptr<HoldingObject> object) {
 
 // It hides a little better where it is neither hot nor colder than the level.
 void eng_holder_grow_camouflage(Ptr<HoldingObject> object) {
-    constexpr s32 kHot = 3200;
-    const bool is_mild = *level_temperature * 64 <= object->temperature && object->temperature < kHot;
+    const bool is_mild = *level_temperature * 64 <= object->temperature && object->temperature < kHotTemperature;
     const u16 most = is_mild ? 121 : 115;
     object->camouflage = std::min<u16>(object->camouflage + 1, most);
 }
@@ -71,7 +70,7 @@ static void flatten(CpuState& cpu, Ptr<Actor> unit) {
     unit->push.set(0, 0, 0);
     unit->position.y = eng_ground_height(FIELD(unit, position));
     if (!(unit->object_flags & kObjectIsFlattened)) {
-        unit->squash = -3840;
+        unit->squash = kSquashFlat;
         unit->object_flags |= kObjectIsFlattened;
         sys_sfx_play(kSoundFlattened, FIELD(unit, position), 3000);
     }

@@ -312,7 +312,7 @@ void inflate(CpuState& cpu, Ptr<Unit> unit) {
 // What a handler of the game does with the crate
 enum Outcome { kSparkles, kIsUsed, kStays };
 Outcome open_crate(CpuState& cpu, Ptr<Unit> unit, u32 kind, u32 amount) {
-    const s16 time = s16(amount * 30);
+    const s16 time = s16(amount * kFramesPerSecond);
     const auto cry = [&](Occasion occasion) { unit_says(cpu, unit, occasion); };
     const auto affect = [&](s16 frames) { eng_unit_start_crate_effect(cpu, unit, s16(kind), frames); };
     const u32 crate_case = crate_cases[kind - kFirstCrate];

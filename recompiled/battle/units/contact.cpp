@@ -37,11 +37,10 @@
 namespace {
 
 constexpr u32 kMoreThanItCanTake = 999;
-constexpr s32 kBurning = 3200, kShattering = -6400;  // temperatures
 
 // Who is burning already was killed by who set him on fire.
 void blame_team(Ptr<Actor> unit, Ptr<Team> team) {
-    if (unit->temperature <= kBurning || !team || !unit->last_hit_by) unit->last_hit_by = team;
+    if (unit->temperature <= kHotTemperature || !team || !unit->last_hit_by) unit->last_hit_by = team;
 }
 
 void forget_old_hits(Ptr<UnitMind> mind) {
@@ -62,10 +61,9 @@ constexpr u32 kHardHit = 20;  // the unit stops aiming
 
 // Gives the damage that was felt.
 u32 run_into_map_object(CpuState& cpu, Ptr<Actor> unit, Ptr<MapObject> object) {
-    constexpr u32 kExplodes = 1, kRams = 2;
-    const u32 strength = object->strikes == kExplodes ? u32(object->type->hit_strength)
-                         : object->strikes == kRams   ? 40
-                                                      : 0;
+    const u32 strength = object->strikes == kMapObjectExplodes ? u32(object->type->hit_strength)
+                         : object->strikes == kMapObjectRams   ? 40
+                                                               : 0;
     u32 damage = 0;
     if (strength && !unit_is_protected(*unit)) {
         if (strength >= kHardHit) unit->button_flags |= kActorIgnoresAim;
@@ -182,7 +180,7 @@ void eng_unit_touched(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> other) {
     if (!(unit->state & kActorIsDead) && unit->temperature >= s32(u32(*level_temperature) << 6))
         eng_object_flash(unit, kFlashHit, 0);
     eng_holder_end_camouflage(cpu, unit);
-    bool shatters = unit->temperature < kShattering;
+    bool shatters = unit->temperature < kFrozenTemperature;
     eng_holder_set_death(unit, shatters ? u32(kHolderDiesFrozen) : 0);
 
     u32 damage = 0;

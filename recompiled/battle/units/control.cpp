@@ -123,8 +123,7 @@ void eng_unit_act_by_buttons(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<u16>> reque
 // --- Who decides -----------------------------------------------------------------------------------
 
 void unit_decide_by(Ptr<Actor> unit, u32 record) {
-    constexpr s32 kThreshold = 75;
-    game_mind_set_decisions(FIELD(unit, mind), record, kThreshold);
+    game_mind_set_decisions(FIELD(unit, mind), record, kOrderThreshold);
 }
 void unit_order(Ptr<Actor> unit, u32 record) {
     unit_decide_by(unit, record);

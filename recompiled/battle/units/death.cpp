@@ -88,11 +88,10 @@ constexpr u32 half_as_bright(u32 colour) { return colour >> 1 & 0x7F7F7F; }
 
 void eng_unit_death_burst(CpuState& cpu, Ptr<Actor> unit) {
     cpu_enter(cpu);
-    constexpr u16 kDyingMotions = 9;
     unit_coast(cpu, unit);
     unit->velocity.x = unit->velocity.z = 0;
     unit->speed = 0;
-    const Ptr<MotionEntry> motion = eng_motion_of_category(unit->type->motions, 0, kDyingMotions);
+    const Ptr<MotionEntry> motion = eng_motion_of_category(unit->type->motions, 0, kMotionsOfDying);
     eng_object_temperature_update(cpu, unit);
     if (motion && unit->motion[kUpperBody] == motion && unit->frame[kUpperBody] < motion->last_frame) return;
 
@@ -302,7 +301,7 @@ void eng_unit_return(CpuState& cpu, Ptr<ReturningUnit> marker) {
         unit->position = unit->spawn_position = marker->position;
         unit->route = eng_route_nearest(FIELD(marker, position));
         unit->route_point = 0;
-        unit->squash = -3840;
+        unit->squash = kSquashFlat;
         unit->squash_speed = 0;
         sparkle(unit);
     }

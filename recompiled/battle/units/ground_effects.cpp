@@ -54,8 +54,6 @@ namespace {
 
 constexpr Ptr<Ram<u32>> ground_effect_cases{0x8004F450};  // [8] by ground kind
 
-constexpr s32 kHot = 3200;  // a unit that steams in water
-
 bool moves(Ptr<Actor> unit) { return unit->velocity.x || unit->velocity.y || unit->velocity.z; }
 void show(CpuState& cpu, Ptr<Actor> unit, EffectKind kind) { eng_effect_spawn(cpu, kind, FIELD(unit, position), {}); }
 
@@ -66,7 +64,7 @@ void skid(CpuState& cpu, Ptr<Actor> unit) {
 void wade(CpuState& cpu, Ptr<Actor> unit) {
     const u32 level = match_settings->level;
     const bool cools = (level < 8 || level > 11) && level != 36;
-    if (cools && unit->temperature > kHot) {
+    if (cools && unit->temperature > kHotTemperature) {
         if ((sdk_rand() & 3) == 0) show(cpu, unit, kSpawnSteam);
         eng_object_change_temperature(unit, -128, true);
     }
@@ -90,7 +88,7 @@ void splash(CpuState& cpu, Ptr<Actor> unit, bool is_in_air) {
     }
     if (is_in_air) return;
     if (moves(unit)) show(cpu, unit, kSpawnDust);
-    if (unit->temperature > kHot) {
+    if (unit->temperature > kHotTemperature) {
         if (sdk_rand() & 1) show(cpu, unit, kSpawnSteam);
         eng_object_change_temperature(unit, -256, true);
     }

@@ -20,7 +20,6 @@ enum BlowClass : u32 { kPlainBlow, kStrongBlow, kGrabbingBlow };
 Ptr<Shot> unit_start_blow(CpuState&, Ptr<Actor> unit, BlowClass, u16 node, s16 half);
 
 // A combo has up to three blows. Who waits too long, or has no motion for the next, begins anew.
-constexpr u32 kStrikingMotions = 2;  // their category
 struct Blow {
     u16 action, nodes[2];
     s16 half;

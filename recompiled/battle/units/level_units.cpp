@@ -90,8 +90,7 @@ void give_up(CpuState& cpu, Ptr<Actor> unit) {
 }
 
 bool start_dying_motion(Ptr<Actor> unit) {
-    constexpr u16 kDyingMotions = 9;
-    const Ptr<MotionEntry> motion = eng_motion_of_category(unit->type->motions, 0, kDyingMotions);
+    const Ptr<MotionEntry> motion = eng_motion_of_category(unit->type->motions, 0, kMotionsOfDying);
     if (!motion) return false;
     unit_start_motion(unit, motion);
     for (Ram<u32>& action : unit->action) action = kActionIdles;

@@ -250,7 +250,8 @@ void eng_unit_carry_partner(CpuState& cpu, Ptr<Unit> unit) {
     Ptr<MotionData> data;
     u16 frame = 0;
     if (unit->action[0]) {
-        const Ptr<MotionEntry> carries = eng_motion_of_category(unit->type->motions, 7, 0);
+        const Ptr<MotionEntry> carries =
+            eng_motion_of_category(unit->type->motions, kRidesWithBlock, kMotionsWithBlock);
         data = motion_data[carries->data];
         frame = carries->first_frame;
     }

@@ -51,7 +51,7 @@ u16 eng_placed_fighter_strike(CpuState& cpu, Ptr<PlacedUnit> unit) {
 
 u16 eng_placed_boxer_strike(CpuState& cpu, Ptr<PlacedUnit> unit) {
     cpu_enter(cpu);
-    if (!unit->type->motions->counts[kStrikingMotions]) return 0;
+    if (!unit->type->motions->counts[kMotionsOfBlows]) return 0;
     if (combo_is_over(*unit)) unit->combo_step = 0;
     const Blow blow = blow_of_combo(*unit);
     if (unit->weapon) unit->weapon->object_flags &= ~kObjectIsDrawn;

@@ -120,6 +120,9 @@ enum UnitAction : u32 {
     kActionFires = 0x4000,       // weapon use
     kActionJumps = 0x8000,
 };
+constexpr s16 kSquashFlat = -3840;  // of Actor::squash
+constexpr s16 kFullStick = 127;     // of UnitInput
+
 enum UnitController : u32 { kControllerNobody = 0, kControllerPlayer = 1, kControllerComputer = 2 };
 enum CrateEffect : s16 {
     kEffectFast = 64,      // twice as fast, with half the grip
@@ -208,7 +211,7 @@ struct Actor : HoldingObject {
     Ram<u32> last_burst_frame;      // when that was
     Ram<s16> lean_x;                // shear of the model, springs back
     Ram<s16> lean_z;                // likewise
-    Ram<s16> squash;                // -3840 flat, springs back; counts up while flattened
+    Ram<s16> squash;                // kSquashFlat, springs back; counts up while flattened
     Ram<s16> lean_x_speed;          // of the spring
     Ram<s16> lean_z_speed;          // of the spring
     Ram<s16> squash_speed;          // of the spring

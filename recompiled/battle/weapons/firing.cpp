@@ -88,9 +88,8 @@ void spare(Ptr<Shot> shot, Ptr<WorldObject> object) {
 
 // Nobody hits what he rides in.
 void spare_own(CpuState& cpu, Ptr<Shot> shot, Ptr<HoldingObject> holder) {
-    constexpr s32 kBesideBaseBuilder = 79;
     const u32 category = object_category(cpu, holder);
-    if (category == kCategoryMapObject && holder.as<MapObject>()->type_number == kBesideBaseBuilder)
+    if (category == kCategoryMapObject && holder.as<MapObject>()->type_number == kBuilderTurretId)
         spare(shot, *base_builder);
     if (category == kCategoryUnit) spare(shot, holder.as<Actor>()->carrier);
 }

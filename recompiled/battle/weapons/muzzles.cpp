@@ -57,13 +57,12 @@ void game_weapon_find_mounts(Ptr<Weapon> weapon) {
 
 void game_weapon_find_muzzles(CpuState& cpu, Ptr<Weapon> weapon) {
     constexpr u16 kWithOtherMuzzles[] = {37, 40, 86, 87};
-    constexpr s32 kPullingObject = 81;
     cpu_enter(cpu);
     const u16 type = weapon->type->number;
     const Ptr<MapObject> mount = weapon->holder && object_category(cpu, weapon->holder.get()) == kCategoryMapObject
                                      ? weapon->holder.as<MapObject>()
                                      : Ptr<MapObject>{};
-    if (type == kPullingWeapon || (type == 0 && mount && mount->type_number == kPullingObject)) {
+    if (type == kPullingWeapon || (type == 0 && mount && mount->type_number == kGiantWalkerId)) {
         game_weapon_find_mounts(weapon);
     } else if (mount) {
         const bool is_first = mount->type && u16(mount->type->weapons[0]) == type;

@@ -45,11 +45,10 @@ void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> 
 }
 
 static void take_in(CpuState& cpu, Ptr<Weapon> weapon, Ptr<Actor> unit) {
-    constexpr u32 kHasTakenUnit = 228;
     game_weapon_smoke_from_exhausts(cpu, weapon);
     if (weapon->sound) sys_snd_voice_stop(weapon->sound);
     play(weapon, kSoundsReady);
-    *next_message = game_text(kHasTakenUnit);
+    *next_message = game_text(kMessageUnitIsTaken);
     eng_object_repair(weapon->holder, 25);
     weapon->reload_left = 30;
     object_destroy(cpu, unit, 3);

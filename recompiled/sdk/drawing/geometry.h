@@ -2,6 +2,8 @@
 #pragma once
 #include "console/calls.h"
 
+constexpr s32 kFullTurn = 4096;
+
 struct ShortVector {
     Ram<s16> x, y, z;
 

@@ -70,7 +70,5 @@ struct SoundManager {
 static_assert(offsetof(SoundManager, line_order) == 20 && offsetof(SoundManager, unused) == 0x40);
 inline constexpr Ptr<SoundManager> sounds{0x800480FC};
 
-constexpr u32 kFramesPerSecond = 30;
-
 u8 sys_snd_voices_of_side(u16 side);        // the set of sounds that a side of the match speaks with
 bool sys_snd_kind_borrows_voice(u16 kind);  // of object: these sound like others

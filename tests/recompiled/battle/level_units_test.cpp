@@ -114,7 +114,7 @@ TEST_F(LevelUnits, ComeAndGoByKindAndBody) {
 
 TEST_F(LevelUnits, StrikeInSeries) {
     const auto series = [&](Ptr<Actor> unit, u16 motions) {
-        profile->motions->counts[kStrikingMotions] = motions;
+        profile->motions->counts[kMotionsOfBlows] = motions;
         unit->combo_step = 0;
         std::vector<u32> actions;
         for (u32 i = 0; i < 4; ++i) actions.push_back(unit_strike(cpu, unit));
@@ -130,7 +130,7 @@ TEST_F(LevelUnits, StrikeInSeries) {
     EXPECT_EQ(series(walker, 2), (std::vector<u32>{kFirst, kSecond, kFirst, kSecond}));
     EXPECT_EQ(series(walker, 1), (std::vector<u32>{kFirst, kFirst, kFirst, kFirst}));
     walker->combo_step = 1;
-    profile->motions->counts[kStrikingMotions] = 2;
+    profile->motions->counts[kMotionsOfBlows] = 2;
     match_clock->frames += 150;
     EXPECT_EQ(unit_strike(cpu, walker), kSecond);
     walker->combo_step = 1;

@@ -52,7 +52,7 @@ Measured game_score_routed_unit_exists(Ptr<UnitMind>) {
 }
 Measured game_score_time_to_explosion(Ptr<UnitMind>) {  // milliseconds until the bomb explodes
     const Ptr<Bomb> bomb = game_bomb_first();
-    return bomb && bomb->flags & kBlockIsLit ? s32(u32(bomb->fuse) * 1000) / 30 : kLongAgo;
+    return bomb && bomb->flags & kBlockIsLit ? s32(u32(bomb->fuse) * 1000) / kFramesPerSecond : kLongAgo;
 }
 
 // --- Areas -----------------------------------------------------------------------------------------

@@ -1,13 +1,12 @@
 // Tasks that give orders to other members of the team.
 #include "battle/effects/markers.h"
 #include "battle/minds/memory.h"
+#include "battle/minds/minds.h"
 #include "battle/minds/tasks/classes.h"
 #include "battle/minds/tasks/tasks.h"
 #include "battle/teams/statistics.h"
 
 namespace {
-
-constexpr u32 kThreshold = 75;  // that orders are given with
 
 // --- Who is free -----------------------------------------------------------------------------------
 
@@ -60,7 +59,7 @@ void game_team_order_members(CpuState& cpu, Ptr<Task> task, u32 order, u32 thres
 }
 bool game_task_order_team(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
-    game_team_order_members(cpu, task, task->entry->parameter, kThreshold);
+    game_team_order_members(cpu, task, task->entry->parameter, kOrderThreshold);
     return task_end(cpu, task, true);
 }
 
@@ -82,7 +81,7 @@ void game_carrier_order_riders(CpuState& cpu, Ptr<Task> task, u32 order, u32 thr
 }
 bool game_task_order_riders(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
-    game_carrier_order_riders(cpu, task, task->entry->parameter, kThreshold);
+    game_carrier_order_riders(cpu, task, task->entry->parameter, kOrderThreshold);
     return task_end(cpu, task, true);
 }
 
@@ -96,7 +95,7 @@ void game_task_order_members(CpuState& cpu, Ptr<Task> task, u32 order, u32 thres
 template <u16 order>
 bool signal_members(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
-    game_task_order_members(cpu, task, order, kThreshold);
+    game_task_order_members(cpu, task, order, kOrderThreshold);
     return task_end(cpu, task, true);
 }
 
@@ -125,7 +124,7 @@ bool game_task_order_other(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
     const Ptr<UnitMind> mind = task->mind;
     const u16 order = order_of(task->entry->id);
-    if (order && mind->other_unit) unit_pass_order(cpu, mind->unit, mind->other_unit, order, kThreshold);
+    if (order && mind->other_unit) unit_pass_order(cpu, mind->unit, mind->other_unit, order, kOrderThreshold);
     return task_end(cpu, task, true);
 }
 

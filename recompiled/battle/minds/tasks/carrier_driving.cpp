@@ -478,7 +478,7 @@ bool game_task_drive_get_free(Ptr<NestedTask> record) {
     }
     const s32 kind = ride.carrier ? +ride.carrier->kind : kKindNone;
     if (kind == kKindTank && !(ride.input->buttons & kButtonDrive)) {  // to and fro
-        if (ride.input->pad_y == -kFullAxis) {
+        if (ride.input->pad_y == -kFullStick) {
             ride.press_throttle();
             ride.input->pad_y = 0;
         }

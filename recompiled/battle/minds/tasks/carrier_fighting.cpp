@@ -410,9 +410,9 @@ void bomb_target(CpuState& cpu, Ptr<NestedTask> record) {
 void dive(const Ride& ride, Ptr<NestedTask> record) {
     if (ride.carrier->position.y < map_bounds->highest_ground && game_task_dive_would_hit(record, ride.mind->target)) {
         ride.input->buttons |= kButtonFire;
-        ride.input->pad_y = kFullAxis;
+        ride.input->pad_y = kFullStick;
     } else if (match_clock->frames & 1) {
-        ride.input->pad_y = kFullAxis;
+        ride.input->pad_y = kFullStick;
     }
 }
 

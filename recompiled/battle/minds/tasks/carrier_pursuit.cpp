@@ -90,7 +90,7 @@ void game_task_helicopter_steer(Ptr<NestedTask> record, Ptr<ShortVector> offset)
         ride.input->buttons = kButtonDrive;
     } else if (helicopter->position.y > (ceiling >> 3) - ceiling) {
         ride.input->buttons = kButtonAim;  // hovers and climbs
-        ride.input->pad_y = kFullAxis;
+        ride.input->pad_y = kFullStick;
     } else if (game_task_aircraft_turn_to(record, helicopter, ride.input, s16(sdk_atan2(offset->x, offset->z)), 0)) {
         ride.input->buttons = kButtonDrive;
     }
@@ -102,11 +102,11 @@ bool game_task_aircraft_turn_to(Ptr<NestedTask>, Ptr<MapObject> carrier, Ptr<Uni
     constexpr s32 kSteep = 100, kNearlyRight = 128;
     const Ptr<Aircraft> aircraft = carrier.as<Aircraft>();
     const s32 turn = s16(yaw - aircraft->angles.y), change = 3 * (aircraft->bank_rate >> 5);
-    if (turn > 0 && change < turn) input->pad_x = kFullAxis;
-    if (turn <= 0 && turn < change) input->pad_x = -kFullAxis;
+    if (turn > 0 && change < turn) input->pad_x = kFullStick;
+    if (turn <= 0 && turn < change) input->pad_x = -kFullStick;
     const s32 dive = pitch ? -aircraft->angles.x - pitch : 0;
-    if (dive > kSteep) input->pad_y = -kFullAxis;
-    if (dive < -kSteep) input->pad_y = kFullAxis;
+    if (dive > kSteep) input->pad_y = -kFullStick;
+    if (dive < -kSteep) input->pad_y = kFullStick;
     return (turn & 0xFFF) < kNearlyRight;
 }
 

@@ -24,7 +24,7 @@ void game_task_steer_wheels(Ptr<NestedTask> record, s32 side, s32 forward, Ptr<U
         const s32 enough = 2 * carrier->type->steering_step, steering = carrier.as<Car>()->steering;
         if (turns_right ? steering > enough : steering < -enough) return;
     }
-    input->pad_x = turns_right ? kFullAxis : s16(-kFullAxis);
+    input->pad_x = turns_right ? kFullStick : s16(-kFullStick);
 }
 
 void game_task_steer_on_the_spot(Ptr<NestedTask>, s32 side, s32 forward, Ptr<UnitInput> input, Ptr<MapObject> carrier) {
@@ -33,7 +33,7 @@ void game_task_steer_on_the_spot(Ptr<NestedTask>, s32 side, s32 forward, Ptr<Uni
     const s32 turn_left_over = quotient(s32(u32(turn) * u32(slower)), 2 * slowing);  // until it has stopped turning
     const bool turns_too_far = (4096 - forward) / 4 < turn_left_over;
     const bool turns_right = turns_too_far ? turn < 0 || (turn == 0 && side <= 0) : side > 0;
-    input->pad_x = turns_right ? kFullAxis : s16(-kFullAxis);
+    input->pad_x = turns_right ? kFullStick : s16(-kFullStick);
     if (forward > kAhead) input->buttons |= kButtonDrive;
     else input->buttons = 0;
 }

@@ -6,8 +6,6 @@
 #include "battle/minds/tasks/tasks.h"
 #include "battle/units/unit.h"
 
-constexpr s16 kFullAxis = 127;  // of UnitInput::pad_x and pad_y
-
 struct Ride {
     const Ptr<Task> task;
     const Ptr<UnitMind> mind = task->mind;
@@ -19,8 +17,8 @@ struct Ride {
     explicit Ride(Ptr<NestedTask> record) : task(record->middle->task) {}
     void release_throttle() const { input->buttons &= ~kButtonDrive; }
     void press_throttle() const { input->buttons |= kButtonDrive; }
-    void reverse() const { input->pad_y = -kFullAxis; }
-    void steer(bool to_right) const { input->pad_x = to_right ? kFullAxis : s16(-kFullAxis); }
+    void reverse() const { input->pad_y = -kFullStick; }
+    void steer(bool to_right) const { input->pad_x = to_right ? kFullStick : s16(-kFullStick); }
 };
 
 // Destroys a task of a class with this vtable: flag 2 destroys the task, flag 1 gives its element back.

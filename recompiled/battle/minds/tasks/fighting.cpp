@@ -94,13 +94,13 @@ void weave(Ptr<UnitMind> mind) {
 
 void game_mind_choose_attack(CpuState& cpu, Ptr<UnitMind> mind) {
     cpu_enter(cpu);
-    constexpr s32 kPulls = 80, kHigh = 512;
+    constexpr s32 kHigh = 512;
     const Ptr<Actor> unit = mind->unit;
     const Ptr<WorldObject> target = mind->target;
     mind->attack_mode = 0;
     if (!target) return;
     if (unit->carrier) {
-        if (unit->carrier->type_number == kPulls && object_detail(cpu, target) == kDetailLargeUnit)
+        if (unit->carrier->type_number == kPullingTankId && object_detail(cpu, target) == kDetailLargeUnit)
             mind->attack_mode = kAttackPulls;
         return;
     }

@@ -80,14 +80,13 @@ u32 ordered_task(u32 record) {
     return 0;
 }
 void go_to_record(Ptr<Task> task) {
-    constexpr s32 kThreshold = 75;
     const u32 record = task->entry->parameter;
     const Ptr<Actor> unit = task->mind->unit;
     unit->mood = 0;
     unit->state &= ~u32(kActorOrderedTask);
     unit->state |= ordered_task(record);
     task->mind->order = 0;
-    game_mind_set_decisions(FIELD(unit, mind), record, kThreshold);
+    game_mind_set_decisions(FIELD(unit, mind), record, kOrderThreshold);
 }
 constexpr auto game_task_set_decisions = at_once<go_to_record>;
 

@@ -86,9 +86,10 @@ bool game_path_point(Ptr<Path> path, u16 number, Ptr<ShortVector> out) {
 }
 
 bool stands_inside(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> obstacle) {
-    constexpr u32 kIsInside = 1 | 4, kOpen = 9;  // a kind that units stand in
+    constexpr u32 kOpen = 9;  // a kind that units stand in
     return object_detail(cpu, obstacle) != kOpen &&
-           (eng_shape_contains_point(FIELD(obstacle, shape), FIELD(unit, position), true) & kIsInside) == kIsInside;
+           (eng_shape_contains_point(FIELD(obstacle, shape), FIELD(unit, position), true) & kInsideOnGround) ==
+               kInsideOnGround;
 }
 
 Ptr<Point> choose_side(Ptr<ShortVector> from, Ptr<Point> first, bool first_is_free, Ptr<Point> second,

@@ -42,11 +42,10 @@ Ptr<WorldObject> game_task_find_obstacle(CpuState& cpu, Ptr<Task> task, Ptr<Shor
 
 Ptr<WorldObject> game_task_object_at(Ptr<Task>, Ptr<Actor> unit, Ptr<ShortVector> point, u32 categories,
                                      Ptr<WorldObject> ignored) {
-    constexpr u32 kOnGround = 1 | 4;
     *scan_met_bad_ground = 0;
     const auto covers = [&](Ptr<WorldObject> object) {
         if (object == ignored || object == unit || object == unit->carrier) return false;
-        return (eng_shape_contains_point(FIELD(object, shape), point, true) & kOnGround) == kOnGround;
+        return (eng_shape_contains_point(FIELD(object, shape), point, true) & kInsideOnGround) == kInsideOnGround;
     };
     for (const Ptr<Sector> sector : eng_sectors_around(eng_sector_at(point)) | std::views::reverse) {
         for (u32 category = 0; category < std::size(sector->first); ++category) {

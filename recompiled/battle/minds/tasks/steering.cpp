@@ -17,23 +17,21 @@
 
 namespace {
 
-constexpr s16 kFullPush = 127;
-
 // Pushes the stick in the nearest of eight directions.
 void push_along(Ptr<Actor> unit, s32 x, s32 z) {
     constexpr u32 kSector = 512;
     constexpr s8 kX[] = {0, 1, 1, 1, 0, -1, -1, -1}, kZ[] = {1, 1, 0, -1, -1, -1, 0, 1};
     const u32 sector = (u32(sdk_atan2(x, z)) + kSector / 2) % 4096 / kSector;
-    unit->input.stick_strength = kFullPush;
-    if (kX[sector]) unit->input.stick_x = s16(kFullPush * kX[sector]);
-    if (kZ[sector]) unit->input.stick_z = s16(kFullPush * kZ[sector]);
+    unit->input.stick_strength = kFullStick;
+    if (kX[sector]) unit->input.stick_x = s16(kFullStick * kX[sector]);
+    if (kZ[sector]) unit->input.stick_z = s16(kFullStick * kZ[sector]);
 }
 
 void push_away(Ptr<Actor> unit, const ShortVector& from) {
     constexpr s32 kNear = 42;
     const Vector offset = way(from, unit->position);
-    if (std::abs(offset.x) > kNear) unit->input.stick_x = offset.x > 0 ? kFullPush : s16(-kFullPush);
-    if (std::abs(offset.z) > kNear) unit->input.stick_z = offset.z > 0 ? kFullPush : s16(-kFullPush);
+    if (std::abs(offset.x) > kNear) unit->input.stick_x = offset.x > 0 ? kFullStick : s16(-kFullStick);
+    if (std::abs(offset.z) > kNear) unit->input.stick_z = offset.z > 0 ? kFullStick : s16(-kFullStick);
 }
 
 const SineCosine& looks_along(Ptr<WorldObject> object) { return sine_table[object->heading & 0xFFF]; }
@@ -92,15 +90,15 @@ void game_task_walk_on(Ptr<Task>, Ptr<Actor> unit) {
 void game_task_step_to_one_side(Ptr<Task>, Ptr<Actor> unit) {
     const SineCosine& heading = looks_along(unit);
     unit->input.buttons |= kButtonAim;
-    unit->input.stick_x = heading.cosine > 0 ? kFullPush : s16(-kFullPush);
-    unit->input.stick_z = heading.sine > 0 ? s16(-kFullPush) : kFullPush;
+    unit->input.stick_x = heading.cosine > 0 ? kFullStick : s16(-kFullStick);
+    unit->input.stick_z = heading.sine > 0 ? s16(-kFullStick) : kFullStick;
 }
 
 void game_task_step_to_other_side(Ptr<Task>, Ptr<Actor> unit) {
     const SineCosine& heading = looks_along(unit);
     unit->input.buttons |= kButtonAim;
-    unit->input.stick_x = heading.cosine > 0 ? s16(-kFullPush) : kFullPush;
-    unit->input.stick_z = heading.sine > 0 ? kFullPush : s16(-kFullPush);
+    unit->input.stick_x = heading.cosine > 0 ? s16(-kFullStick) : kFullStick;
+    unit->input.stick_z = heading.sine > 0 ? kFullStick : s16(-kFullStick);
 }
 
 void game_task_step_away_from_object(Ptr<Task> task, Ptr<WorldObject> object) {

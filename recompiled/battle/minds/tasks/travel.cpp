@@ -120,12 +120,11 @@ bool go_for_blocks(const Traveller& traveller, Ptr<Actor> whose) {
 
 // As near as two thirds of its weapon's reach, but not inside a building.
 bool approach_target(const Traveller& traveller) {
-    constexpr u32 kIsInside = 1 | 4;
     const Ptr<WorldObject> target = traveller.mind->target;
     const u32 distance = game_mind_weapon_reach(traveller.mind) * 8 / 12 + game_mind_muzzle_reach(traveller.mind);
     const Ptr<Point> place = traveller.beside(target, distance);
     if (object_detail(traveller.cpu, target) == kDetailScenery &&
-        eng_shape_contains_point(FIELD(target, shape), place, true) == kIsInside)
+        eng_shape_contains_point(FIELD(target, shape), place, true) == kInsideOnGround)
         traveller.beside(target, distance + 512 + reach(target));
     return traveller.plan(place);
 }

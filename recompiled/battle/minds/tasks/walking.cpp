@@ -100,8 +100,7 @@ bool must_jump(CpuState& cpu, Ptr<UnitMind> mind) {
 
 void push(Ram<s16>& stick, s32 offset) {
     constexpr s32 kNear = 42;
-    constexpr s16 kFullPush = 127;
-    if (std::abs(offset) > kNear) stick = offset > 0 ? kFullPush : s16(-kFullPush);
+    if (std::abs(offset) > kNear) stick = offset > 0 ? kFullStick : s16(-kFullStick);
 }
 
 void walk_along(CpuState& cpu, Ptr<UnitMind> mind, const Vector& offset) {
