@@ -106,7 +106,7 @@ void lay_choices() {
         {share_target_task_vtable, 0x800DC83C, 0x800DC88C},
         {share_crate_task_vtable, 0x800DC8D4, 0x800DC924},
         {share_carrier_task_vtable, 0x800DC96C, 0x800DC9BC},
-        {order_163_task_vtable, 0x800DCA04, 0x800DCA54},
+        {share_itself_task_vtable, 0x800DCA04, 0x800DCA54},
         {share_scenery_task_vtable, 0x800DCA9C, 0x800DCAEC},
 
         {note_time_task_vtable, 0x800CF8CC, 0x800CF91C},

@@ -10,6 +10,7 @@
 #include "battle/minds/tasks/searches.h"
 #include "battle/minds/tasks/steering.h"
 #include "battle/minds/tasks/tasks.h"
+#include "battle/minds/tasks/travel.h"
 #include "battle/objects/condition.h"
 #include "battle/objects/crates.h"
 #include "battle/shapes/vectors.h"
@@ -38,9 +39,6 @@ enum BuildingId : u16 {  // of entries
     kThrowsAtPoint = 627,
     kThrows = 636
 };
-
-// Entries of its sub-tasks
-constexpr u16 kTravels = 98, kTravelsToBlock = 106, kWaits = 104, kDropsLoad = 612;
 
 }  // namespace
 
@@ -90,16 +88,16 @@ void go_to_block(CpuState& cpu, Ptr<Task> task) {
     const StackLocal<Point> half_size(cpu), beside(cpu), near(cpu);
     game_block_size_vector(block, half_size, true);
     if (!stands_on(*unit, *block, *half_size)) {
-        game_task_create_at(cpu, task, kTravelsToBlock, place, false);
+        game_task_create_at(cpu, task, kTravelToBlock, place, false);
         return;
     }
     game_mind_set_goal(mind, block);
     game_task_find_free_place(cpu, task, beside, unit, place, 512, block, half_size);
     const Vector offset = way(*place, *beside);
     near->set(s16(place->x + (offset.x >> 1)), s16(place->y + (offset.y >> 1)), s16(place->z + (offset.z >> 1)));
-    game_task_create_at(cpu, task, kTravels, near, false);
-    game_task_create_at(cpu, task, kTravels, beside, false);
-    game_task_create(cpu, task, kWaits);
+    game_task_create_at(cpu, task, kTravelToPoint, near, false);
+    game_task_create_at(cpu, task, kTravelToPoint, beside, false);
+    game_task_create(cpu, task, kTravelWaits);
 }
 
 void go_to_own_cell(CpuState& cpu, Ptr<Task> task) {
@@ -107,7 +105,7 @@ void go_to_own_cell(CpuState& cpu, Ptr<Task> task) {
     const StackLocal<Point> cell(cpu), beside(cpu);
     game_task_base_cell_centre(task, cell, unit, eng_team_member_slot(unit->owner, unit));
     game_task_find_free_place(cpu, task, beside, unit, cell, 768, {}, {});
-    game_task_create_at(cpu, task, kTravels, beside, false);
+    game_task_create_at(cpu, task, kTravelToPoint, beside, false);
 }
 
 bool game_task_building_plan(CpuState& cpu, Ptr<Task> task) {
@@ -122,7 +120,7 @@ bool game_task_building_plan(CpuState& cpu, Ptr<Task> task) {
             return true;
         case kGoesToPoint:
             game_task_create(cpu, task, kDropsLoad);
-            game_task_create_at(cpu, task, kTravels, FIELD(mind, goal_point), false);
+            game_task_create_at(cpu, task, kTravelToPoint, FIELD(mind, goal_point), false);
             return true;
         case kTurnsToBlock:
             game_mind_set_goal(mind, mind->wanted_block);

@@ -3,6 +3,7 @@
 #include "battle/minds/memory.h"
 #include "battle/minds/minds.h"
 #include "battle/minds/tasks/classes.h"
+#include "battle/minds/tasks/one_step.h"
 #include "battle/minds/tasks/tasks.h"
 #include "battle/teams/statistics.h"
 
@@ -104,19 +105,19 @@ bool game_task_order_other_is_valid(Ptr<Task> task) { return bool(task->mind->ot
 u16 order_of(u16 id) {
     switch (id) {
         case 131:
-            return 616;
+            return kTakesOverGoalPoint;
         case 156:
-            return 157;
+            return kTakesOverBlock;
         case 158:
-            return 159;
+            return kTakesOverTarget;
         case 160:
-            return 161;
+            return kTakesOverCrate;
         case 162:
-            return 163;
+            return kTakesOverNothing;
         case 176:
-            return 178;
+            return kTakesOverCarrier;
         case 565:
-            return 567;
+            return kTakesOverScenery;
     }
     return 0;
 }
@@ -129,32 +130,32 @@ bool game_task_order_other(CpuState& cpu, Ptr<Task> task) {
 }
 
 const TranslatedFunctions functions(kGame, {
-    {0x800D72C0, translated<task_destruct<member_task_vtable>>},
-    {0x800D7310, translated<game_task_other_member>},
-    {0x800D7394, translated<task_destruct<pick_member_task_vtable>>},
-    {0x800D73E4, translated<game_task_pick_member>},
-    {0x800D7468, translated<task_destruct<order_riders_task_vtable>>},
-    {0x800D74B8, translated<game_carrier_order_riders>},
-    {0x800D766C, translated<game_task_order_riders>},
-    {0x800D76BC, translated<task_destruct<order_team_task_vtable>>},
-    {0x800D770C, translated<game_task_order_team>},
-    {0x800D775C, translated<game_team_order_members>},
-    {0x800DC54C, translated<task_destruct<order_other_task_vtable>>},
-    {0x800DC59C, translated<game_task_order_other_is_valid>},
-    {0x800DC5B0, translated<game_task_order_other>},
-    {0x800DC6D4, translated<game_task_order_members>},
-    {0x800DC7A4, translated<task_destruct<share_block_task_vtable>>},
-    {0x800DC7F4, translated<signal_members<157>>},
-    {0x800DC83C, translated<task_destruct<share_target_task_vtable>>},
-    {0x800DC88C, translated<signal_members<159>>},
-    {0x800DC8D4, translated<task_destruct<share_crate_task_vtable>>},
-    {0x800DC924, translated<signal_members<161>>},
-    {0x800DC96C, translated<task_destruct<share_carrier_task_vtable>>},
-    {0x800DC9BC, translated<signal_members<178>>},
-    {0x800DCA04, translated<task_destruct<order_163_task_vtable>>},
-    {0x800DCA54, translated<signal_members<163>>},
-    {0x800DCA9C, translated<task_destruct<share_scenery_task_vtable>>},
-    {0x800DCAEC, translated<signal_members<567>>},
-});
+                                               {0x800D72C0, translated<task_destruct<member_task_vtable>>},
+                                               {0x800D7310, translated<game_task_other_member>},
+                                               {0x800D7394, translated<task_destruct<pick_member_task_vtable>>},
+                                               {0x800D73E4, translated<game_task_pick_member>},
+                                               {0x800D7468, translated<task_destruct<order_riders_task_vtable>>},
+                                               {0x800D74B8, translated<game_carrier_order_riders>},
+                                               {0x800D766C, translated<game_task_order_riders>},
+                                               {0x800D76BC, translated<task_destruct<order_team_task_vtable>>},
+                                               {0x800D770C, translated<game_task_order_team>},
+                                               {0x800D775C, translated<game_team_order_members>},
+                                               {0x800DC54C, translated<task_destruct<order_other_task_vtable>>},
+                                               {0x800DC59C, translated<game_task_order_other_is_valid>},
+                                               {0x800DC5B0, translated<game_task_order_other>},
+                                               {0x800DC6D4, translated<game_task_order_members>},
+                                               {0x800DC7A4, translated<task_destruct<share_block_task_vtable>>},
+                                               {0x800DC7F4, translated<signal_members<kTakesOverBlock>>},
+                                               {0x800DC83C, translated<task_destruct<share_target_task_vtable>>},
+                                               {0x800DC88C, translated<signal_members<kTakesOverTarget>>},
+                                               {0x800DC8D4, translated<task_destruct<share_crate_task_vtable>>},
+                                               {0x800DC924, translated<signal_members<kTakesOverCrate>>},
+                                               {0x800DC96C, translated<task_destruct<share_carrier_task_vtable>>},
+                                               {0x800DC9BC, translated<signal_members<kTakesOverCarrier>>},
+                                               {0x800DCA04, translated<task_destruct<share_itself_task_vtable>>},
+                                               {0x800DCA54, translated<signal_members<kTakesOverNothing>>},
+                                               {0x800DCA9C, translated<task_destruct<share_scenery_task_vtable>>},
+                                               {0x800DCAEC, translated<signal_members<kTakesOverScenery>>},
+                                           });
 
 }  // namespace

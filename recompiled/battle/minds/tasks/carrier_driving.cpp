@@ -8,6 +8,7 @@
 #include "battle/match/match.h"
 #include "battle/minds/memory.h"
 #include "battle/minds/minds.h"
+#include "battle/minds/tasks/carrier_pursuit.h"
 #include "battle/minds/tasks/carrier_steering.h"
 #include "battle/minds/tasks/carrier_task.h"
 #include "battle/minds/tasks/fighting.h"
@@ -33,20 +34,20 @@ void game_task_drive_start(Ptr<NestedTask> record, u16 entry, Ptr<UnitMind> mind
         if (object) task->time_left = s16(game_task_frames_to_point(task, FIELD(object, position)));
     };
     switch (task->entry->number) {
-        case 54:
+        case kDriveAlongRoute:
             task->time_left = 300;
             break;
-        case 115:
-        case 182:
+        case kBrakeAtTarget:
+        case kPursueTarget:
             give_time_to_reach(mind->target);
             break;
-        case 222:
+        case kStopCarrier:
             task->time_left = 90;
             break;
-        case 224:
+        case kStayWithOther:
             give_time_to_reach(mind->other_unit);
             break;
-        case 225:
+        case kPursueOther:
             task->time_left = 4096;
             break;
     }
@@ -140,18 +141,18 @@ bool go_straight(const Way& way) {
     constexpr u16 kAttacksFromAbove = 226, kFollowsFromAbove = 413;
     const bool is_plane = way.carrier->kind == kKindPlane;
     switch (way.task->entry->number) {
-        case 114:
-        case 157:
+        case kDriveToTarget:
+        case kDriveToScenery:
             if (!is_plane) return way.go(kDrivesToFight, way.to);
             game_task_create(way.cpu, way.task, kAttacksFromAbove);
             return true;
-        case 223:
+        case kDriveToOther:
             if (!is_plane) return way.go(kDrivesToGoal, way.to);
             game_task_create(way.cpu, way.task, kFollowsFromAbove);
             return true;
-        case 52:
+        case kDriveToGoalPoint:
             return way.go(is_plane ? kFlies : kDrivesToGoal, way.to);
-        case 208:
+        case kFlyToPoint:
             return way.go(is_plane ? kFlies : kDrives, way.to);
     }
     return way.go(is_plane ? kFlies : way.carrier->kind == kKindFloater ? kDrivesToGoal : kDrives, way.to);
@@ -235,40 +236,40 @@ bool game_task_drive_plan(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<UnitMind> mind = plan.mind;
     const Ptr<Actor> unit = plan.unit;
     switch (plan.task->entry->number) {
-        case 114:
+        case kDriveToTarget:
             return plan.approach(mind->target, reach(mind->target));
-        case 157:
+        case kDriveToScenery:
             return plan.approach(mind->chosen_scenery, reach(mind->target));
-        case 223:
+        case kDriveToOther:
             return plan.approach(mind->other_unit, 0);
 
         // blocks: where they fall, there and near another team's base, and the one that it wants to tow
-        case 43:
+        case kDriveToDropZone:
             return plan.go_for_blocks(unit);
-        case 44: {
+        case kDriveToTargetsDropZone: {
             const Ptr<Scenery> building = building_of(mind->target.as<Actor>());
             return plan.go_for_blocks(building ? Ptr<WorldObject>(building) : unit);
         }
-        case 48:
+        case kDriveToBlock:
             game_mind_set_goal(mind, mind->wanted_block);
             return plan.go_to(FIELD(mind->wanted_block.get(), position));
 
-        case 113:
+        case kDriveHome:
             return plan.make_task(kGoesHome, plan.beside_base(1536));
-        case 116:
+        case kDriveOutOfBase:
             return plan.leave_base();
 
         // points
-        case 52:
+        case kDriveToGoalPoint:
             return plan.go_to(FIELD(mind, goal_point));
-        case 54:
+        case kDriveAlongRoute:
             game_way_point_push(mind, FIELD(mind, goal_point));
             return plan.drive_at_once();
-        case 206:
-        case 208:
+        case kDriveToPoint:
+        case kFlyToPoint:
             game_mind_set_goal(mind, plan.carrier);
             return plan.go_to(game_way_point_last(mind));
-        case 207: {
+        case kDriveStraightToPoint: {
             const Ptr<Point> point = game_way_point_last(mind);
             if (!plan.carrier || game_task_point_is_ahead(plan.task, plan.carrier, point) ||
                 !game_object_in_range(plan.task, unit, kNear, point))
@@ -296,26 +297,26 @@ bool game_task_drive_is_valid(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<Actor> target = mind->target.as<Actor>();
     const bool drives = ride.unit->state & kActorDrives;
     switch (ride.task->entry->number) {
-        case 44:
+        case kDriveToTargetsDropZone:
             return target && object_detail(cpu, target) == kDetailUnit && building_of(target);
-        case 48:
+        case kDriveToBlock:
             return ride.carrier && mind->wanted_block && ride.type->cargo_capacity;
-        case 109:
+        case kBoardCarrier:
             return bool(wanted);
-        case 111:
+        case kBoardAsOperator:
             return wanted && wanted->type->seats >= 2;
-        case 113:
+        case kDriveHome:
             return drives && !(wanted && wanted->kind == kKindGunTurret);
-        case 114:
-        case 115:
+        case kDriveToTarget:
+        case kBrakeAtTarget:
             return drives && target;
-        case 206:
-        case 207:
-        case 208:
-        case 209:
+        case kDriveToPoint:
+        case kDriveStraightToPoint:
+        case kFlyToPoint:
+        case kStopAtPoint:
             return can_drive_to_way_point(ride);
-        case 223:
-        case 224:
+        case kDriveToOther:
+        case kStayWithOther:
             return drives && mind->other_unit;
     }
     return true;
@@ -346,20 +347,20 @@ bool game_task_drive_act(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<Actor> unit = ride.unit;
     const u16 number = ride.task->entry->number;
     switch (number) {
-        case 54:
+        case kDriveAlongRoute:
             follow_route(cpu, record);
             break;
-        case 115:
-        case 209:
+        case kBrakeAtTarget:
+        case kStopAtPoint:
             game_task_carrier_brake_at_way_point(cpu, record, false);
             break;
-        case 207:
+        case kDriveStraightToPoint:
             game_task_carrier_steer_to_way_point(cpu, record);
             break;
-        case 222:
+        case kStopCarrier:
             game_task_carrier_brake_at_way_point(cpu, record, true);
             break;
-        case 224: {
+        case kStayWithOther: {
             const Ptr<Actor> other = mind->other_unit;
             if (game_object_in_range(ride.task, unit, kNear, FIELD(other, position)))
                 game_task_carrier_brake_at_object(cpu, record, other, false);
@@ -367,21 +368,21 @@ bool game_task_drive_act(CpuState& cpu, Ptr<NestedTask> record) {
             break;
         }
 
-        case 109:
-        case 111:
-            unit->wanted_seat = number == 111;
+        case kBoardCarrier:
+        case kBoardAsOperator:
+            unit->wanted_seat = number == kBoardAsOperator;
             unit->input.buttons |= kButtonBoard;
             task_end(cpu, ride.task, true);
             break;
-        case 110:
+        case kChooseNearCarrier:
             game_mind_set_wanted_carrier(mind, game_map_object_nearest(FIELD(unit, position), ride.carrier));
             game_mind_set_goal(mind, mind->wanted_carrier);
             task_end(cpu, ride.task, true);
             break;
-        case 112:
+        case kLeaveCarrier:
             unit->input.buttons |= kButtonLeave;
             break;
-        case 117:
+        case kDriveNowhere:
             task_end(cpu, ride.task, true);
             break;
     }
@@ -412,28 +413,28 @@ bool game_task_drive_is_done(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<UnitMind> mind = ride.mind;
     const Ptr<MapObject> carrier = ride.carrier;
     switch (ride.task->entry->number) {
-        case 48:
+        case kDriveToBlock:
             return carrier && ((mind->wanted_block && mind->wanted_block->carrier == carrier) ||
                                carrier->cargo_count == ride.type->cargo_capacity);
-        case 109:
-        case 111:
+        case kBoardCarrier:
+        case kBoardAsOperator:
             return mind->wanted_carrier == carrier;
-        case 112:
+        case kLeaveCarrier:
             return !carrier;
-        case 114:
-        case 115:
+        case kDriveToTarget:
+        case kBrakeAtTarget:
             return game_mind_target_in_reach(cpu, mind, kPartOfReach) && has_stopped(ride);
-        case 116:
+        case kDriveOutOfBase:
             return is_far_from_base(cpu, ride);
-        case 207:
+        case kDriveStraightToPoint:
             return game_way_point_in_range(ride.task, ride.unit, kNear);
-        case 209:
+        case kStopAtPoint:
             return game_way_point_in_range(ride.task, ride.unit, kNear) && carrier &&
                    std::abs(carrier->speed) < ride.type->thrust >> 6;
-        case 222:
+        case kStopCarrier:
             return carrier && carrier->speed == 0;
-        case 223:
-        case 224: {
+        case kDriveToOther:
+        case kStayWithOther: {
             const Ptr<Actor> other = mind->other_unit;
             return other &&
                    game_object_in_range(ride.task, ride.unit, square(s32(game_mind_weapon_reach(mind))),

@@ -17,11 +17,11 @@ namespace {
 // What a pursuit is after, by its entry's number; null: nothing.
 Ptr<WorldObject> goal_of(Ptr<Task> task) {
     switch (task->entry->number) {
-        case 55:
+        case kPursueScenery:
             return task->mind->chosen_scenery;
-        case 182:
+        case kPursueTarget:
             return task->mind->target;
-        case 225:
+        case kPursueOther:
             return task->mind->other_unit;
     }
     return {};
@@ -33,7 +33,7 @@ void game_task_pursue_start(Ptr<NestedTask> record, u16 entry, Ptr<UnitMind> min
     const Ptr<Task> task = record->middle->task;
     game_task_bind_entry(task, entry, mind);
     const u16 number = task->entry->number;
-    if (number == 181 || number == 210) task->time_left = 90;
+    if (number == kPursueInReverse || number == kPursuePoint) task->time_left = 90;
     if (const Ptr<WorldObject> goal = goal_of(task))
         task->time_left = s16(game_task_frames_to_point(task, FIELD(goal, position)));
 }
@@ -157,12 +157,10 @@ bool game_task_carrier_pursue_way_point(CpuState& cpu, Ptr<NestedTask> record) {
 
 namespace {
 
-constexpr u16 kTurnsBack = 181, kReachesPoint = 210;
-
 bool game_task_pursue_is_valid(Ptr<NestedTask> record) {
     const Ride ride(record);
     const u16 number = ride.task->entry->number;
-    const bool needs_goal = number == 55 || number == 182 || number == 225;
+    const bool needs_goal = number == kPursueScenery || number == kPursueTarget || number == kPursueOther;
     return ride.carrier && (!needs_goal || goal_of(ride.task));
 }
 
@@ -185,7 +183,7 @@ bool game_task_carrier_turn_in_reverse(CpuState& cpu, Ptr<NestedTask> record) {
 bool game_task_pursue_act(CpuState& cpu, Ptr<NestedTask> record) {
     cpu_enter(cpu);
     const Ptr<Task> task = record->middle->task;
-    if (task->entry->number == kTurnsBack) return game_task_carrier_turn_in_reverse(cpu, record);
+    if (task->entry->number == kPursueInReverse) return game_task_carrier_turn_in_reverse(cpu, record);
     const Ptr<WorldObject> goal = goal_of(task);
     return !goal || game_task_carrier_pursue_object(cpu, record, goal);
 }
@@ -194,15 +192,15 @@ bool game_task_pursue_is_done(Ptr<NestedTask> record) {
     constexpr u32 kNear = 1024 * 1024, kNearPoint = 256 * 256;
     const Ride ride(record);
     switch (ride.task->entry->number) {
-        case 55:
-        case 182: {
+        case kPursueScenery:
+        case kPursueTarget: {
             const Ptr<WorldObject> goal = goal_of(ride.task);
             return goal && game_object_in_range(ride.task, ride.unit, kNear, FIELD(goal, position));
         }
-        case kReachesPoint:
+        case kPursuePoint:
             return game_way_point_in_range(ride.task, ride.unit, kNearPoint);
-        case kTurnsBack:
-        case 225:
+        case kPursueInReverse:
+        case kPursueOther:
             return false;
     }
     return true;

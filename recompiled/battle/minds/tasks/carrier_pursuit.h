@@ -4,6 +4,15 @@
 #include "battle/minds/tasks/task.h"
 #include "battle/units/unit.h"
 
+// Numbers of their entries
+enum PursueNumber : u16 {
+    kPursueScenery = 55,
+    kPursueInReverse = 181,  // turns back
+    kPursueTarget = 182,
+    kPursuePoint = 210,
+    kPursueOther = 225
+};
+
 // Binds a pursuit to its entry; time by the distance.
 void game_task_pursue_start(Ptr<NestedTask> record, u16 entry, Ptr<UnitMind> mind);
 // Makes a drive to a point.

@@ -37,7 +37,7 @@ inline constexpr Ptr<VirtualSlot> share_scenery_task_vtable{0x800C33A8};   // [1
 inline constexpr Ptr<VirtualSlot> share_carrier_task_vtable{0x800C3408};   // [12] order 178; no factory makes it
 inline constexpr Ptr<VirtualSlot> share_crate_task_vtable{0x800C3468};     // [12]
 inline constexpr Ptr<VirtualSlot> share_target_task_vtable{0x800C34C8};    // [12]
-inline constexpr Ptr<VirtualSlot> order_163_task_vtable{0x800C3528};       // [12]
+inline constexpr Ptr<VirtualSlot> share_itself_task_vtable{0x800C3528};    // [12]
 inline constexpr Ptr<VirtualSlot> share_block_task_vtable{0x800C3588};     // [12] order 157
 inline constexpr Ptr<VirtualSlot> order_other_task_vtable{0x800C35E8};     // [12] orders the chosen unit
 // [12] makes the target the chosen carrier

@@ -112,7 +112,7 @@ constexpr Class kClasses[] = {
     {0x800CD154, plain<share_block_task_vtable>},
     {0x800CD180, plain<share_target_task_vtable>},
     {0x800CD1AC, plain<share_crate_task_vtable>},
-    {0x800CD1D8, plain<order_163_task_vtable>},
+    {0x800CD1D8, plain<share_itself_task_vtable>},
     {0x800CD204, plain<share_scenery_task_vtable>},
     {0x800CD230, plain<choose_aimed_task_vtable>},
     {0x800CD25C, plain<target_unit_task_vtable>},
@@ -178,10 +178,15 @@ Ptr<Task> make_way(u16 number, u16 entry, Ptr<UnitMind> mind, Ptr<Point> place) 
         const Ptr<NestedTask> record = game_task_alloc(0).as<NestedTask>();
         return record ? construct(record, true, entry, mind, place)->middle->task.get() : Ptr<Task>{};
     };
-    if (is({19})) return shared(game_task_travel_to_point_construct);
-    if (is({41, 50, 51, 72, 199, 200, 201, 202, 203, 204, 205, 216})) return shared(game_task_walk_to_point_construct);
-    if (is({52, 114, 115, 116, 157, 206, 207, 208, 209, 223})) return nested(game_task_drive_to_point_construct);
-    if (is({210})) return nested(game_task_pursue_point_construct);
+    constexpr u16 kTravels = 19;
+    if (is({kTravels})) return shared(game_task_travel_to_point_construct);
+    if (is({kWalkToTarget, kWalkToDropZone, kWalkToBlock, kWalkToOther, kWalkBesideTarget, kWalkIntoReach,
+            kWalkNearPoint, kWalkTowardPoint, kWalkOntoPoint, kWalkToPoint, kWalkOn, kWalkToCarrier}))
+        return shared(game_task_walk_to_point_construct);
+    if (is({kDriveToGoalPoint, kDriveToTarget, kBrakeAtTarget, kDriveOutOfBase, kDriveToScenery, kDriveToPoint,
+            kDriveStraightToPoint, kFlyToPoint, kStopAtPoint, kDriveToOther}))
+        return nested(game_task_drive_to_point_construct);
+    if (is({kPursuePoint})) return nested(game_task_pursue_point_construct);
     return {};
 }
 

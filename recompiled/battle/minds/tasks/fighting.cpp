@@ -186,8 +186,16 @@ void game_mind_attack(CpuState& cpu, Ptr<UnitMind> mind) {
 
 // --- Turning ---------------------------------------------------------------------------------------
 
+enum TurnNumber : u16 {  // of entries
+    kTurnsToOther = 73,
+    kPressesFire = 74,
+    kTurnsToTarget = 183,
+    kTurnsToCell = 226,
+    kTurnsAwayFromOther = 245,
+    kTurnsAwayFromTarget = 246
+};
+
 void game_task_turn_start(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind) {
-    constexpr u16 kTurnsToCell = 226;
     game_task_bind_entry(task, entry, mind);
     if (task->entry->number == kTurnsToCell) task->time_left = 15;
 }
@@ -199,25 +207,25 @@ bool game_task_turn_act(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->number) {
-        case 73:
+        case kTurnsToOther:
             game_task_steer_to_object(task, unit, mind->other_unit, false);
             break;
-        case 74:
+        case kPressesFire:
             unit->input.buttons |= kButtonFire;
             return task_end(cpu, task, true);
-        case 183:
+        case kTurnsToTarget:
             game_task_steer_to_object(task, unit, mind->target, false);
             unit->holder_flags |= kHolderKeepsThrottle;
             eng_unit_set_target(cpu, unit, mind->target);
             break;
-        case 226:
+        case kTurnsToCell:
             game_task_steer_to_base_cell(cpu, task, unit);
             unit->holder_flags |= kHolderKeepsThrottle;
             break;
-        case 245:
+        case kTurnsAwayFromOther:
             game_task_steer_to_object(task, unit, mind->other_unit, true);
             break;
-        case 246:
+        case kTurnsAwayFromTarget:
             game_task_steer_to_object(task, unit, mind->target, true);
             unit->holder_flags |= kHolderKeepsThrottle;
             break;
@@ -230,17 +238,17 @@ bool game_task_turn_is_done(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->number) {
-        case 73:
+        case kTurnsToOther:
             return game_task_object_in_view(task, unit, mind->other_unit, false);
-        case 183:
+        case kTurnsToTarget:
             eng_unit_set_target(cpu, unit, mind->target);
             return game_task_object_in_view(task, unit, mind->target, false);
-        case 226:
+        case kTurnsToCell:
             return mind->build_cell == -1 || eng_unit_reaches_base_cell(cpu, unit, u32(mind->build_cell)) ||
                    eng_unit_reaches_base_cell(cpu, unit, u32(mind->next_build_cell));
-        case 245:
+        case kTurnsAwayFromOther:
             return game_task_object_in_view(task, unit, mind->other_unit, true);
-        case 246:
+        case kTurnsAwayFromTarget:
             return game_task_object_in_view(task, unit, mind->target, true);
     }
     return false;
@@ -248,13 +256,13 @@ bool game_task_turn_is_done(CpuState& cpu, Ptr<Task> task) {
 
 bool game_task_turn_is_valid(Ptr<Task> task) {
     switch (task->entry->number) {
-        case 73:
-        case 245:
+        case kTurnsToOther:
+        case kTurnsAwayFromOther:
             return bool(task->mind->other_unit);
-        case 183:
-        case 246:
+        case kTurnsToTarget:
+        case kTurnsAwayFromTarget:
             return bool(task->mind->target);
-        case 226:
+        case kTurnsToCell:
             return task->mind->build_cell != -1;
     }
     return true;
@@ -262,13 +270,13 @@ bool game_task_turn_is_valid(Ptr<Task> task) {
 
 // Who turns to a cell steps back after a while.
 bool game_task_turn_is_stuck(Ptr<Task> task) {
-    const bool counts = task->entry->number == 226;
+    const bool counts = task->entry->number == kTurnsToCell;
     task->mind->stuck_count = counts ? task->mind->stuck_count + 1 : 0;
     return counts;
 }
 bool game_task_turn_get_free(Ptr<Task> task) {
     UnitInput& input = task->mind->unit->input;
-    if (task->entry->number != 226) return true;
+    if (task->entry->number != kTurnsToCell) return true;
     input.buttons |= kButtonAim;
     input.stick_x = 0;
     input.stick_z = -127;
@@ -277,7 +285,7 @@ bool game_task_turn_get_free(Ptr<Task> task) {
 
 // --- Fighting --------------------------------------------------------------------------------------
 
-enum GoalNumber : u16 {
+enum FightNumber : u16 {   // of entries
     kFightsCarrier = 101,  // while it is in reach
     kFights = 102,
     kAims = 103,  // the target becomes what it then aims at
@@ -329,14 +337,14 @@ void put_ahead(Ptr<Task> task, Ptr<Task> other) {
 
 // It goes to the target and turns to it.
 void close_in(Ptr<Task> task) {
-    constexpr u16 kGoesToTarget = 655, kTurnsToTarget = 136;
-    if (!is_task_entry(kGoesToTarget)) return;
+    constexpr u16 kTurns = 136;  // an entry
+    if (!is_task_entry(kTravelToTarget)) return;
     if (const Ptr<SharedTask> travel = game_task_alloc(0).as<SharedTask>())
-        put_ahead(task, game_task_travel_construct(travel, true, kGoesToTarget, task->mind)->task);
+        put_ahead(task, game_task_travel_construct(travel, true, kTravelToTarget, task->mind)->task);
     if (const Ptr<Task> turn = game_task_alloc(0)) {
         game_task_construct(turn);
         turn->vtable = turn_task_vtable;
-        game_task_turn_start(turn, kTurnsToTarget, task->mind);
+        game_task_turn_start(turn, kTurns, task->mind);
         put_ahead(task, turn);
     }
 }

@@ -41,17 +41,17 @@ void take_over_thought(Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const UnitMind& other = mind->other_unit->mind;
     switch (task->entry->id) {
-        case 157:
+        case kTakesOverBlock:
             return game_mind_set_wanted_block(mind, other.wanted_block);
-        case 159:
+        case kTakesOverTarget:
             return game_mind_set_target(mind, other.target);
-        case 161:
+        case kTakesOverCrate:
             return game_mind_set_wanted_crate(mind, other.wanted_crate);
-        case 178:
+        case kTakesOverCarrier:
             return game_mind_set_wanted_carrier(mind, other.wanted_carrier);
-        case 567:
+        case kTakesOverScenery:
             return game_mind_set_scenery(mind, other.chosen_scenery);
-        case 616:
+        case kTakesOverGoalPoint:
             return game_mind_set_goal_point(mind, FIELD(mind->other_unit.get(), mind.goal_point));
     }
 }

@@ -23,43 +23,43 @@ namespace {
 // Walks to a point from which another task plans the rest.
 u16 game_task_way_replan_entry(Ptr<SharedTask> record) {
     switch (record->task->entry_number) {
-        case 1:
-        case 134:
-            return 1;
-        case 110:
-        case 611:
-            return 611;
-        case 113:
-        case 125:
-            return 125;
-        case 628:
-        case 629:
-            return 629;
-        case 655:
-        case 656:
-            return 656;
+        case kTravelOnToGoalPoint:
+        case kTravelToGoalPoint:
+            return kTravelOnToGoalPoint;
+        case kTravelIntoReach:
+        case kTravelOnIntoReach:
+            return kTravelOnIntoReach;
+        case kTravelToDropZone:
+        case kTravelOnToDropZone:
+            return kTravelOnToDropZone;
+        case kTravelWithBomb:
+        case kTravelOnWithBomb:
+            return kTravelOnWithBomb;
+        case kTravelToTarget:
+        case kTravelOnToTarget:
+            return kTravelOnToTarget;
     }
-    return 98;
+    return kTravelToPoint;
 }
 
 // Walks a straight part.
 u16 game_task_way_walk_entry(Ptr<SharedTask> record) {
     switch (record->task->entry_number) {
-        case 1:
-        case 113:
-        case 125:
+        case kTravelOnToGoalPoint:
+        case kTravelToDropZone:
+        case kTravelOnToDropZone:
             return 128;
-        case 106:
+        case kTravelToBlock:
             return 598;
-        case 110:
-        case 611:
+        case kTravelIntoReach:
+        case kTravelOnIntoReach:
             return 610;
-        case 130:
+        case kTravelToCarrier:
             return 210;
-        case 134:
+        case kTravelToGoalPoint:
             return 129;
-        case 655:
-        case 656:
+        case kTravelToTarget:
+        case kTravelOnToTarget:
             return 657;
     }
     return 122;
