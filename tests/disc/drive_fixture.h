@@ -4,28 +4,13 @@
 #include "console/dma.h"
 #include "console/scheduler.h"
 #include "disc/drive.h"
+#include "disc/drive_commands.h"
 #include "disc/levels.h"
 #include "host/settings.h"
 #include "tests/disc/test_disc.h"
 
 #include <algorithm>
 #include <optional>
-
-enum Command : u8 {
-    kGetstat = 0x01,
-    kSetloc = 0x02,
-    kPlay = 0x03,
-    kReadN = 0x06,
-    kPause = 0x09,
-    kInit = 0x0A,
-    kMute = 0x0B,
-    kSetfilter = 0x0D,
-    kSetmode = 0x0E,
-    kGetlocP = 0x11,
-    kGetTD = 0x14,
-    kSeekL = 0x15,
-    kReadS = 0x1B
-};
 
 struct Answer {
     u32 code;
@@ -84,7 +69,7 @@ struct Drive : testing::Test {
     }
     void seek(u32 lba) {
         const DiscTime time = disc_time(lba + kLeadIn);
-        ask(kSetloc, {time.minute, time.second, time.frame});
+        ask(kCdSetLocation, {time.minute, time.second, time.frame});
     }
 
 private:

@@ -19,8 +19,8 @@ constexpr u64 kAudioFrame = 768;  // CPU cycles at 44100 Hz
 // --- Answers ---------------------------------------------------------------------------------------------------------
 
 TEST_F(Drive, AnswersWaitForEachOther) {
-    send(kGetstat);
-    send(kInit);
+    send(kCdStatus);
+    send(kCdInitialise);
     run(100'000);
     EXPECT_EQ(code(), 3u);
     run(1'000'000);
@@ -43,13 +43,13 @@ TEST_F(Drive, CommandsAnswerAsOnTheConsole) {
         Bytes parameters, response;
         u32 code;
     } cases[] = {
-        {kGetstat, {}, {0x02}, 3},
+        {kCdStatus, {}, {0x02}, 3},
         {0x13, {}, {0x02, 1, 2}, 3},
-        {kGetTD, {}, {0x02, 0, 6}, 3},
-        {kGetTD, {2}, {0x02, 0, 4}, 3},
-        {kGetTD, {3}, {0x02, 0, 2}, 3},
-        {kSetfilter, {1, 5}, {0x02}, 3},
-        {kSetmode, {0x28}, {0x02}, 3},
+        {kCdTrackTime, {}, {0x02, 0, 6}, 3},
+        {kCdTrackTime, {2}, {0x02, 0, 4}, 3},
+        {kCdTrackTime, {3}, {0x02, 0, 2}, 3},
+        {kCdSetFilter, {1, 5}, {0x02}, 3},
+        {kCdSetMode, {0x28}, {0x02}, 3},
         {0x0F, {}, {0x02, 0x28, 0, 1, 5}, 3},
         {0x19, {0x20}, {0x94, 0x09, 0x19, 0xC0}, 3},
         {0x17, {}, {0x03, 0x40}, 5},
@@ -61,20 +61,20 @@ TEST_F(Drive, CommandsAnswerAsOnTheConsole) {
         EXPECT_FALSE(cd_read_reg(0) & 0x80) << int(test.command);
     }
     seek(track - 10);
-    EXPECT_EQ(ask(kSeekL).code, 3u);
+    EXPECT_EQ(ask(kCdSeek).code, 3u);
     EXPECT_EQ(next()->code, 2u);
-    EXPECT_EQ(ask(kSeekL).code, 3u);  // without a new place the drive stays
+    EXPECT_EQ(ask(kCdSeek).code, 3u);  // without a new place the drive stays
     next();
-    EXPECT_EQ(ask(kGetlocP).response, (Bytes{2, 1, 0, 0, 0x10, 0, 4, 0x11}));
+    EXPECT_EQ(ask(kCdLocation).response, (Bytes{2, 1, 0, 0, 0x10, 0, 4, 0x11}));
 }
 
 // Program and image may disagree about tracks, or there are none.
 TEST_F(Drive, ADiscWithoutTracksPlaysFromItsStartToItsEnd) {
     ASSERT_TRUE(disc_open_image(
         (folder.write("a.bin", std::string(2352 * 3, 1)), folder.write("a.cue", "FILE \"a.bin\" BINARY\n"))));
-    EXPECT_EQ(ask(kGetlocP).response, (Bytes{1, 1, 0, 0, 0, 0, 2, 0}));
-    ask(kSetmode, {0x06});
-    ask(kPlay, {9});
+    EXPECT_EQ(ask(kCdLocation).response, (Bytes{1, 1, 0, 0, 0, 0, 2, 0}));
+    ask(kCdSetMode, {0x06});
+    ask(kCdPlay, {9});
     const auto report = next(), end = next();
     ASSERT_TRUE(report && end);
     EXPECT_EQ(report->response, (Bytes{0x82, 1, 1, 0, 0x80, 0, 0, 0}));
@@ -91,11 +91,14 @@ TEST_F(Drive, SectorsComeAtTheirPace) {
     const struct {
         u8 command, mode;
         u64 period;
-    } cases[] = {
-        {kReadN, 0, 56448}, {kReadN, 0x80, 28224}, {kReadS, 0, 451584}, {kReadN, 0x40, 451584}, {kReadS, 0x80, 225792}};
+    } cases[] = {{kCdRead, 0, 56448},
+                 {kCdRead, 0x80, 28224},
+                 {kCdReadStream, 0, 451584},
+                 {kCdRead, 0x40, 451584},
+                 {kCdReadStream, 0x80, 225792}};
     for (const auto& test : cases) {
         cd_reset();
-        ask(kSetmode, {test.mode});
+        ask(kCdSetMode, {test.mode});
         ask(test.command);
         next();
         const u64 start = next()->at;
@@ -129,19 +132,19 @@ TEST_F(Drive, UnreadSectorsHoldUpFastReadingAndAreLostInSlow) {
         disc_read_sector(lba, sector);
         return sector[kSectorDataAt];
     };
-    EXPECT_EQ(first_frames(kReadN), (Bytes{frame(25), frame(26), frame(27)}));
-    EXPECT_EQ(first_frames(kReadS), (Bytes{frame(25), frame(36), frame(37)}));
+    EXPECT_EQ(first_frames(kCdRead), (Bytes{frame(25), frame(26), frame(27)}));
+    EXPECT_EQ(first_frames(kCdReadStream), (Bytes{frame(25), frame(36), frame(37)}));
 }
 
 TEST_F(Drive, PauseTakesBackWhatWasReady) {
     DiscBuilder disc;
     disc.add_file("A.BIN", test_bytes(50 * 2048, 1));
     ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
-    ask(kReadN);
+    ask(kCdRead);
     run(500'000);
     next();
     const u64 start = cpu_instructions;
-    EXPECT_EQ(ask(kPause).response, Bytes{0x22});
+    EXPECT_EQ(ask(kCdPause).response, Bytes{0x22});
     const auto paused = next();
     EXPECT_EQ(paused->code, 2u);
     EXPECT_EQ(paused->response, Bytes{0x02});
@@ -164,11 +167,11 @@ class GameReader {
     }
     void start() {
         done_ = 0;
-        drive_.ask(kPause), drive_.next();
-        drive_.ask(kGetstat);
+        drive_.ask(kCdPause), drive_.next();
+        drive_.ask(kCdStatus);
         drive_.seek(first_);
-        drive_.ask(kSetmode, {0xA0});
-        drive_.ask(kReadN);
+        drive_.ask(kCdSetMode, {0xA0});
+        drive_.ask(kCdRead);
     }
     bool take_sector() {
         drive_.write(0, 3, 0);
@@ -198,7 +201,7 @@ public:
                 start();
             }
         }
-        drive_.ask(kPause), drive_.next();
+        drive_.ask(kCdPause), drive_.next();
         return {memory.ram + kBuffer, memory.ram + kBuffer + size};
     }
 };
@@ -273,10 +276,10 @@ struct Sound : Drive {
         return heard;
     }
     void play_xa(u32 channel, u8 speed = 0x80) {
-        ask(kSetfilter, {1, u8(channel)});
-        ask(kSetmode, {u8(0x48 | speed)});
+        ask(kCdSetFilter, {1, u8(channel)});
+        ask(kCdSetMode, {u8(0x48 | speed)});
         seek(disc_find_file("VORNGOMM.XA")->lba);
-        ask(kReadS);
+        ask(kCdReadStream);
     }
 };
 
@@ -287,7 +290,7 @@ TEST_F(Sound, XaAndTracksKeepTheirPitch) {
                          {tone(440, format.rate, 3, format.stereo), tone(1000, format.rate, 3, format.stereo)}, format);
         disc.add_audio_track(tone(700, 44100, 3, true));
         ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
-        ask(kInit), next();
+        ask(kCdInitialise), next();
         play_xa(1);
         const Heard xa = listen();
         EXPECT_NEAR(xa.hz, 1000, 1) << format.rate << format.stereo;
@@ -295,7 +298,7 @@ TEST_F(Sound, XaAndTracksKeepTheirPitch) {
         EXPECT_NEAR(xa.right_peak, format.stereo ? 6000 : 12000, 500);
 
         cd_reset();
-        ask(kPlay, {2});
+        ask(kCdPlay, {2});
         const Heard track = listen();
         EXPECT_NEAR(track.hz, 700, 0.7);
         EXPECT_NEAR(track.right_peak, 6000, 10);
@@ -311,14 +314,14 @@ TEST_F(Sound, ALevelsMusicTakesTheTunesPlace) {
         served_level = &level;
         play_xa(0);
         EXPECT_NEAR(listen().hz, mp3_tone_hz(at_48000 ? 48000 : 44100), 0.4);
-        ask(kPause), next();
+        ask(kCdPause), next();
     }
     const ServedLevel broken{"Hole", 3, test_bytes(5000, 1)}, chooses{"Lake", 4, {}, 1};
     served_level = &broken;
     play_xa(0);
     EXPECT_NEAR(listen().hz, 440, 0.5);
     served_level = &chooses;
-    ask(kPause), next();
+    ask(kCdPause), next();
     play_xa(0);
     EXPECT_NEAR(listen().hz, 1000, 1);
 }
@@ -346,7 +349,7 @@ TEST_F(Sound, VolumesMixAndMuteDrains) {
     EXPECT_EQ(left, 500 - 2000);
     EXPECT_EQ(right, 1000 - 2000);
     cd_audio_push({1000, 1000});
-    ask(kMute);
+    ask(kCdMute);
     cd_mix_audio(&left, &right);
     EXPECT_EQ(left, 0);
     EXPECT_EQ(cd_audio_take(), StereoFrame{});
@@ -359,8 +362,8 @@ TEST_F(Sound, PlayingPausesAtTheTracksEnd) {
     DiscBuilder disc;
     for (int i = 0; i < 2; ++i) disc.add_audio_track(DiscBuilder::Samples(588 * 2 * 20, 5));
     ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
-    ask(kSetmode, {0x02});
-    ask(kPlay, {2});
+    ask(kCdSetMode, {0x02});
+    ask(kCdPlay, {2});
     const auto end = next(451584 * 400);
     ASSERT_TRUE(end);
     EXPECT_EQ(end->code, 4u);

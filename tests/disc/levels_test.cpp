@@ -79,16 +79,16 @@ struct Levels : Drive {
     FileBytes read_file(u32 entry) {
         const FileRow& row = file_row(DatEntry(entry));
         FileBytes bytes((row.size + 2047) / 2048 * 2048);
-        ask(kSetmode, {0x80});
+        ask(kCdSetMode, {0x80});
         seek(disc_dat_index().file.lba + row.first_sector);
-        ask(kReadN);
+        ask(kCdRead);
         for (std::size_t at = 0; at < bytes.size(); at += 2048) {
             EXPECT_EQ(next().value_or(Answer{}).code, 1u);
             write(0, 3, 0x80);
             cd_fifo_read_bytes(&bytes[at], 2048);
             write(0, 3, 0);
         }
-        ask(kPause), next();
+        ask(kCdPause), next();
         bytes.resize(row.size);
         return bytes;
     }

@@ -4,20 +4,7 @@
 // (sdk_cd_sync, sdk_cd_ready_sync), and told to the two callbacks: one hears how commands end, the other of data.
 #pragma once
 #include "console/calls.h"
-
-enum CdCommand : u8 {
-    kCdStatus = 1,
-    kCdSetLocation = 2,
-    kCdRead = 6,
-    kCdPause = 9,
-    kCdInitialise = 10,
-    kCdDemute = 12,
-    kCdSetMode = 14,
-    kCdSeek = 21,
-    kCdReadStream = 27
-};
-enum CdEvent : u8 { kCdDataReady = 1, kCdComplete, kCdAcknowledged, kCdDataEnd, kCdError };
-enum CdStatusBits : u32 { kCdLidOpened = 0x10, kCdAtWork = 0xE0 };  // at work: reads, seeks or plays
+#include "disc/drive_commands.h"
 
 constexpr s32 kCdFailed = -1, kCdNoParameters = -2;
 

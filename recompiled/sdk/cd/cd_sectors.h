@@ -8,12 +8,6 @@
 #pragma once
 #include "sdk/cd/cd_commands.h"
 
-enum CdMode : u32 {
-    kCdWithoutHeader = 0x10,  // 2328 bytes a sector, behind the header
-    kCdWholeSectors = 0x20,   // 2340 bytes, all but the first 12
-    kCdDoubleSpeed = 0x80
-};
-
 bool sdk_cd_read(CpuState&, s32 count, u32 to, u32 mode);
 
 // Waits for the end, or only asks. Gives the sectors to come, 1 also while the drive comes to rest. kCdFailed: it took
