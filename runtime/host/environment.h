@@ -1,4 +1,4 @@
-// Switches for tests and diagnosis: environment variables whose names begin with VG_.
+// Switches for tests and diagnosis: environment variables whose names begin with VG_. SWITCHES.md says what each does.
 #pragma once
 #include "host/types.h"
 
