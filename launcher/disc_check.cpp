@@ -4,6 +4,7 @@
 #include "host/files.h"
 #include "host/settings.h"
 #include "launcher/launcher.h"
+#include "launcher/link/gamelink.h"
 #include "launcher/settings/hud_question.h"
 #include "launcher/system.h"
 #include "levels/ascii.h"
@@ -176,4 +177,13 @@ SaveInfo play_count_saves() {
     const std::string old_card = launcher.memcards_folder + "card1.mcd";
     count_file(saves, saves_in_card_image(old_card), launcher_stat_file(old_card).modified);
     return saves;
+}
+
+void play_refresh() {
+    const SaveInfo saves = play_count_saves();
+    const std::vector<std::string> controllers = game_running ? controller_names : launcher_gamepad_names();
+    if (saves == save_info && controllers == controller_names) return;
+    save_info = saves;
+    controller_names = controllers;
+    launcher_redraw();
 }

@@ -3,6 +3,7 @@
 #include "host/types.h"
 
 #include <string>
+#include <vector>
 
 struct DiscEdition {
     const char *boot_file, *serial, *region;
@@ -35,3 +36,7 @@ struct SaveInfo {
     friend bool operator==(const SaveInfo&, const SaveInfo&) = default;
 };
 SaveInfo play_count_saves();  // those of chosen_disc
+
+inline std::vector<std::string> controller_names;  // of the gamepads that are connected
+inline SaveInfo save_info;
+void play_refresh();  // both, every 1.5 seconds: gamepads come and go, the game writes saves

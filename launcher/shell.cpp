@@ -132,7 +132,8 @@ void launcher_draw_frame() {
     maps_update_pictures();
     ui_set_modal(launcher_page_is_covered());
     ui_cover(toast_place());
-    if (launcher.page != &settings_page || settings_tab != SettingsTab::buttons) controls_cancel_capture();
+    const bool shows_buttons = launcher.page == &settings_page && settings_tab == SettingsTab::buttons;
+    if (!shows_buttons || hud_question.open) controls_cancel_capture();
 
     side_bar();
     launcher.page->draw();

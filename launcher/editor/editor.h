@@ -25,6 +25,9 @@ inline Editor editor;
 
 bool editor_disc_supported();
 
+void editor_after_start();  // once, when the window shows
+void editor_shutdown();     // stops what runs
+
 void editor_open_map(std::vector<std::string> arguments, const std::string& title);  // the import script's arguments
 void editor_new_map_from_level(int map);
 void editor_new_empty_map();

@@ -8,7 +8,6 @@
 #include "launcher/link/control_socket.h"
 #include "launcher/link/open_rooms.h"
 #include "launcher/maps/chooser.h"
-#include "launcher/pages/play.h"
 #include "launcher/system.h"
 #include "launcher/updates/updates.h"
 #include "launcher/widgets/ui.h"

@@ -1,5 +1,3 @@
-#include "launcher/pages/editor.h"
-
 #include "launcher/disc_check.h"
 #include "launcher/editor/editor.h"
 #include "launcher/editor/files.h"

@@ -233,12 +233,3 @@ static void take_pictures() {
 }
 
 const Page play_page{.name = "Play", .icon = Icon::play, .draw = draw, .take_pictures = take_pictures};
-
-void play_refresh() {
-    const SaveInfo saves = play_count_saves();
-    const std::vector<std::string> controllers = game_running ? controller_names : launcher_gamepad_names();
-    if (saves == save_info && controllers == controller_names) return;
-    save_info = saves;
-    controller_names = controllers;
-    launcher_redraw();
-}

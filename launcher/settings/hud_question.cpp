@@ -4,7 +4,6 @@
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
 #include "launcher/link/gamelink.h"
-#include "launcher/pages/controls.h"
 #include "launcher/settings/hud_preview.h"
 #include "launcher/updates/updates.h"
 #include "launcher/widgets/controls.h"
@@ -23,7 +22,6 @@ void launcher_offer_new_hud() {
 
 void launcher_open_hud_prompt() {
     hud_question = {.open = true, .opened_at = launcher_now_ms()};
-    controls_cancel_capture();
     ui_close_dropdown();
     launcher_redraw();
 }

@@ -17,7 +17,7 @@ constexpr u32 kHandlerWords = 6;
 
 constexpr Code fragment{0x80030464}, fragment_in_kernel{0xDF80};
 constexpr u32 kFragmentWords = 28;
-constexpr Code jump_to_fragment{0x800304D4}, new_b0_5b{0x800304E8};
+constexpr Code jump_to_fragment{0x800304D4}, new_pad_acknowledge{0x800304E8};
 constexpr u32 kPatchWords = 5;
 constexpr Ptr<Ram<u32>> way_back{0x8000DFFC};  // from the fragment to the handler
 
@@ -28,7 +28,7 @@ bool same(Code a, Code b, u32 words) {
 }
 
 u32 exception_handler(CpuState& cpu) { return Code{bios_c0_table(cpu)}[6]; }
-u32 b0_5b(CpuState& cpu) { return Code{bios_b0_table(cpu)}[0x5B]; }
+u32 pad_acknowledge(CpuState& cpu) { return Code{bios_b0_table(cpu)}[0x5B]; }
 
 // The fragment: drives the controller port's control register, and gives the device time.
 void sdk_card_kernel_fragment(CpuState& cpu) {
@@ -68,27 +68,27 @@ void sdk_card_patch_exception_handler(CpuState& cpu) {
     bios_flush_cache(cpu);
 }
 
-void sdk_card_patch_b0_5b(CpuState& cpu) {
+void sdk_card_patch_pad_acknowledge(CpuState& cpu) {
     cpu_enter(cpu);
     *card_return = cpu.ra();
     sdk_enter_critical_section(cpu);
-    sdk_copy_words({b0_5b(cpu) + 2504}, new_b0_5b, kPatchWords);
+    sdk_copy_words({pad_acknowledge(cpu) + 2504}, new_pad_acknowledge, kPatchWords);
     bios_flush_cache(cpu);
 }
 
 void sdk_card_clear_kernel_word(CpuState& cpu) {
     cpu_enter(cpu);
     *card_return = cpu.ra();
-    *Code{b0_5b(cpu) + 6536} = 0;
+    *Code{pad_acknowledge(cpu) + 6536} = 0;
     bios_flush_cache(cpu);
 }
 
 static const TranslatedFunctions functions(kMain, {
-    {0x8002B520, translated<sdk_gte_patch_exception_handler>},
-    {0x80030420, translated<sdk_card_clear_kernel_word>},
-    {0x80030464, sdk_card_kernel_fragment},
-    {0x800304D4, sdk_card_kernel_jump},
-    {0x800304FC, translated<sdk_card_patch_exception_handler>},
-    {0x80030590, translated<sdk_card_patch_b0_5b>},
-    {0x80030600, translated<sdk_card_copy_kernel_fragment>},
-});
+                                                      {0x8002B520, translated<sdk_gte_patch_exception_handler>},
+                                                      {0x80030420, translated<sdk_card_clear_kernel_word>},
+                                                      {0x80030464, sdk_card_kernel_fragment},
+                                                      {0x800304D4, sdk_card_kernel_jump},
+                                                      {0x800304FC, translated<sdk_card_patch_exception_handler>},
+                                                      {0x80030590, translated<sdk_card_patch_pad_acknowledge>},
+                                                      {0x80030600, translated<sdk_card_copy_kernel_fragment>},
+                                                  });

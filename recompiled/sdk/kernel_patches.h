@@ -8,5 +8,5 @@ void sdk_gte_patch_exception_handler(CpuState&);
 // The memory cards' patches, in their order. Two of them leave the critical section entered.
 u32 sdk_card_copy_kernel_fragment();
 void sdk_card_patch_exception_handler(CpuState&);
-void sdk_card_patch_b0_5b(CpuState&);
+void sdk_card_patch_pad_acknowledge(CpuState&);
 void sdk_card_clear_kernel_word(CpuState&);

@@ -92,7 +92,7 @@ void sys_clear_screen(CpuState& cpu, bool shown_after) {
     sdk_vsync(cpu, 0);
     sdk_gpu_set_disp_mask(cpu, false);
     sdk_gpu_draw_sync(cpu, 0);
-    clear_blocks(cpu, 10, 128, screen->mode & kInterlaced ? sdk_gpu_clear_image2 : sdk_gpu_clear_image);
+    clear_blocks(cpu, 10, 128, screen->mode & kInterlaced ? sdk_gpu_clear_shown_image : sdk_gpu_clear_image);
     sdk_vsync(cpu, 0);
     sdk_gpu_set_disp_mask(cpu, shown_after);
 }

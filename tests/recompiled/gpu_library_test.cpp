@@ -106,7 +106,7 @@ TEST_F(GpuLibraryTest, FillsKeepTheDrawingArea) {
     } cases[] = {{0, 320, 240, 319, 239}, {8, 64, 64, 71, 63}, {0, 1024, 512, 1022, 510}};
     for (const auto& c : cases) {
         std::fill_n(gpu_vram[0], kVramWidth * kVramHeight, u16(0));
-        sdk_gpu_clear_image2(cpu, area(c.x, 0, c.w, c.h), 0, 0, 0xF8);
+        sdk_gpu_clear_shown_image(cpu, area(c.x, 0, c.w, c.h), 0, 0, 0xF8);
         EXPECT_EQ(gpu_vram[c.most_y][c.most_x], 0x1F << 10) << c.w;
         EXPECT_EQ(gpu_vram[c.most_y][c.most_x + 1], 0) << c.w;
         EXPECT_EQ(gpu_vram[c.most_y + 1][c.most_x], 0) << c.w;

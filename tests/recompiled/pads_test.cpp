@@ -269,7 +269,7 @@ TEST_F(Pads, PatchesLandWhereTheGameReadsThem) {
     sdk_gte_patch_exception_handler(cpu);
     sdk_card_copy_kernel_fragment();
     sdk_card_patch_exception_handler(cpu);
-    sdk_card_patch_b0_5b(cpu);
+    sdk_card_patch_pad_acknowledge(cpu);
     sdk_card_clear_kernel_word(cpu);
 
     const struct {

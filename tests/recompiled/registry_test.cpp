@@ -1,24 +1,19 @@
-// recompiled/functions.tsv lists every function of the game: its address, its code image and its one name.
+// Game code calls functions by their address: of the libraries and of the resident layer every one is registered.
 #include "tests/recompiled/game_fixture.h"
-
-#include <fstream>
 
 namespace {
 
 struct Registry : GameFixture {};
 
 TEST_F(Registry, EveryFunctionOfTheLibrariesAndTheResidentLayerIsThere) {
-    std::ifstream list(FUNCTION_LIST);
-    ASSERT_TRUE(list);
-    std::string line, address, image, name;
-    std::getline(list, line);  // the columns' names
-    int functions = 0;
-    while (list >> address >> image >> name) {
-        if (image != "main" && image != "sys") continue;
-        EXPECT_TRUE(cpu_lookup(u32(std::stoul(address, nullptr, 16)))) << address << ' ' << name;
-        ++functions;
-    }
-    EXPECT_EQ(functions, 387 + 168);
+    constexpr u32 kInMain = 387, kInSys = 168;
+    const auto count = [](const CodeImage& image) {
+        u32 functions = 0;
+        for (u32 address = image.start; address < image.end; address += 4) functions += cpu_lookup(address) != nullptr;
+        return functions;
+    };
+    EXPECT_EQ(count(code_images[kMain]), kInMain);
+    EXPECT_EQ(count(code_images[kSys]), kInSys);
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "battle/models/matrices.h"
 #include "battle/models/models.h"
 #include "battle/objects/crates.h"
+#include "battle/shapes/vectors.h"
 #include "battle/teams/team.h"
 #include "sdk/drawing/gte.h"
 #include "sys/match_settings.h"
@@ -161,9 +162,7 @@ void turn_gte(GteControl registers, GteMatrix by, const RotationMatrix& turn) {
 
 // The upright axis leans to this one; the others stay.
 void tilt_gte(const ShortVector& up) {
-    gte_load_ir(up);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    const Vector axis = gte_ir();
+    const Vector axis = gte_rotate(vector_of(up));
     const auto word = [](u32 i) { return gte_read_control(kGteRotation + i); };
     gte_write_control(kGteRotation, packet_pair(s32(word(0)), axis.x));
     gte_write_control(kGteRotation + 2, (word(2) & 0xFFFF0000) | (u32(axis.y) & 0xFFFF));

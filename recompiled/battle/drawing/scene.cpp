@@ -136,7 +136,7 @@ void place_model(Ptr<Transform> matrix, s32 x, s32 y, s32 z) {
 
 // The GTE takes what bends the object, and its place with it.
 static void bend(Ptr<Transform> matrix) {
-    eng_matrix_seen_by_gte_again(matrix, matrix);
+    eng_matrix_seen_by_gte(matrix, matrix);
     gte_load_transform(matrix);
     place_model(matrix, 0, 0, 0);
 }
@@ -157,7 +157,7 @@ void stretch_model(Ptr<Transform> matrix, s32 across, s32 up) {
 u32 turn_model(Ptr<Transform> matrix, Ptr<RotationMatrix> turn, Ptr<RotationMatrix> object_lights, u32 light_mode) {
     sys_copy32({matrix.address}, {turn.address}, sizeof(RotationMatrix) / 4);
     if (!(light_mode & 3)) {
-        eng_matrix_seen_by_gte_again(matrix, matrix);
+        eng_matrix_seen_by_gte(matrix, matrix);
         return kRotationChanged | kTranslationChanged;
     }
     eng_matrix_seen_by_gte_with_lights(matrix, matrix, object_lights);

@@ -79,8 +79,6 @@ void eng_hud_label_update(CpuState& cpu, Ptr<HudLabel> label) {
     label->shown = shown;
 }
 
-void eng_hud_label_update_again(CpuState& cpu, Ptr<HudLabel> label) { eng_hud_label_update(cpu, label); }
-
 // --- Its place -----------------------------------------------------------------------------------------
 
 s32 height_in_view(const GpuRect& place) {
@@ -299,7 +297,7 @@ void eng_hud_label_icon_draw(CpuState& cpu, Ptr<HudLabel> label) {
 void eng_hud_label_follow_unit(CpuState& cpu, Ptr<HudLabel> label) {
     cpu_enter(cpu);
     if (label->unit && label->unit->id == -1) label->unit = {};
-    if (label->area || is_unit(cpu, label->unit)) eng_hud_label_update_again(cpu, label);
+    if (label->area || is_unit(cpu, label->unit)) eng_hud_label_update(cpu, label);
 }
 
 }  // namespace
@@ -329,21 +327,21 @@ void eng_hud_label_icons_load() {
 }
 
 static const TranslatedFunctions functions(kEng, {
-    {0x80091634, translated<eng_hud_label_reset>},
-    {0x800916AC, translated<eng_hud_label_show_area>},
-    {0x800916F0, translated<eng_hud_label_show_unit>},
-    {0x80091774, translated<eng_hud_label_shift>},
-    {0x800917F8, translated<eng_hud_label_set_kind>},
-    {0x80091828, translated<eng_hud_label_place>},
-    {0x80091A8C, translated<eng_hud_label_update_again>},
-    {0x80091AAC, translated<eng_hud_label_follow_unit>},
-    {0x80091B3C, translated<eng_hud_label_draw>},
-    {0x80091BE0, translated<eng_hud_label_update>},
-    {0x80091E04, translated<eng_hud_label_text_draw>},
-    {0x80091EE4, translated<eng_hud_number_print>},
-    {0x80091F58, translated<eng_hud_numbers_print>},
-    {0x8009200C, translated<eng_hud_label_icon_draw>},
-    {0x8009265C, translated<eng_hud_label_is_shown>},
-    {0x8009268C, translated<eng_hud_scores_draw>},
-    {0x80092850, translated<eng_hud_label_icons_load>},
-});
+                                                     {0x80091634, translated<eng_hud_label_reset>},
+                                                     {0x800916AC, translated<eng_hud_label_show_area>},
+                                                     {0x800916F0, translated<eng_hud_label_show_unit>},
+                                                     {0x80091774, translated<eng_hud_label_shift>},
+                                                     {0x800917F8, translated<eng_hud_label_set_kind>},
+                                                     {0x80091828, translated<eng_hud_label_place>},
+                                                     {0x80091A8C, translated<eng_hud_label_update>},
+                                                     {0x80091AAC, translated<eng_hud_label_follow_unit>},
+                                                     {0x80091B3C, translated<eng_hud_label_draw>},
+                                                     {0x80091BE0, translated<eng_hud_label_update>},
+                                                     {0x80091E04, translated<eng_hud_label_text_draw>},
+                                                     {0x80091EE4, translated<eng_hud_number_print>},
+                                                     {0x80091F58, translated<eng_hud_numbers_print>},
+                                                     {0x8009200C, translated<eng_hud_label_icon_draw>},
+                                                     {0x8009265C, translated<eng_hud_label_is_shown>},
+                                                     {0x8009268C, translated<eng_hud_scores_draw>},
+                                                     {0x80092850, translated<eng_hud_label_icons_load>},
+                                                 });

@@ -3,6 +3,7 @@
 #include "battle/drawing/polygons.h"
 #include "battle/drawing/scene.h"
 #include "battle/models/matrices.h"
+#include "battle/shapes/vectors.h"
 #include "sdk/drawing/gte.h"
 #include "sys/frames.h"
 #include "sys/heap.h"
@@ -127,13 +128,11 @@ void eng_model_part_draw(CpuState& cpu, Ptr<ModelPart> part, Ptr<Placement> plac
     matrix->y = placement->position.y;
     matrix->z = placement->position.z;
     if (light_mode & 3) eng_matrix_seen_by_gte_with_lights(matrix, matrix, object_lights);
-    else eng_matrix_seen_by_gte_again(matrix, matrix);
+    else eng_matrix_seen_by_gte(matrix, matrix);
 
     // The model turns about its middle, and its first node lies at the object's place.
     gte_load_matrix(kGteRotation, {Ptr<Transform>(matrix).address});
-    gte_load_ir(part->centre);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    const Vector centre = gte_ir();
+    const Vector centre = gte_rotate(vector_of(part->centre));
     const Point& first = part->nodes->position;
     matrix->x += s16(first.x - centre.x);
     matrix->y += s16(first.y - centre.y);

@@ -39,8 +39,6 @@ void eng_matrix_stretch(Ptr<RotationMatrix> matrix, Ptr<ShortVector> factors);
 void eng_vector_remove_component(Ptr<ShortVector> axis, Ptr<ShortVector> vector, Ptr<ShortVector> out);
 // The matrix as seen through the one that the GTE holds.
 void eng_matrix_seen_by_gte(Ptr<Transform> matrix, Ptr<Transform> out);
-// The same.
-void eng_matrix_seen_by_gte_again(Ptr<Transform> matrix, Ptr<Transform> out);
 // The same, and the GTE's lights as seen from the matrix.
 void eng_matrix_seen_by_gte_with_lights(Ptr<Transform> matrix, Ptr<Transform> out, Ptr<RotationMatrix> lights);
 

@@ -350,9 +350,7 @@ void move_points(Ptr<Vehicle> vehicle) {
     gte_load_translation(vehicle->position.x, vehicle->position.y, vehicle->position.z);
     const u32 count = std::min<u32>(type->point_count, std::size(type->points));
     for (u32 i = 0; i < count; ++i) {
-        gte_load_ir(type->points[i]);
-        gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
-        const Vector place = gte_ir();
+        const Vector place = gte_transform(type->points[i]);
         vehicle->points[i].set(s16(place.x), s16(place.y), s16(place.z));
     }
 }

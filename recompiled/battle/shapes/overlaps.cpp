@@ -46,11 +46,6 @@ void load_heading_back(s32 heading) {
     const SineCosine& turn = sine_table[u32(heading) & 0xFFF];
     load_rotation({turn.cosine, 0, -turn.sine, 0, 4096, 0, turn.sine, 0, turn.cosine});
 }
-Vector turned(const Vector& v) {
-    gte_load_ir(v.x, v.y, v.z);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    return gte_ir();
-}
 
 }  // namespace
 
@@ -75,7 +70,7 @@ bool eng_shape_test_cylinder_sphere(Ptr<CollisionShape> a, Ptr<CollisionShape> b
     s32 gap = cylinder->centre.y - sphere->centre.y;
     if (is_tilted(*cylinder)) {
         load_owner_rotation(cylinder);
-        d = turned(d);
+        d = gte_rotate(d);
         gap = d.y;
     }
     const s32 radius = eng_shape_radius(sphere);
@@ -94,7 +89,7 @@ bool eng_shape_test_box_sphere(Ptr<CollisionShape> a, Ptr<CollisionShape> b) {
     if (square(reach) < square(d)) return false;
     if (is_turned(*box)) {
         load_owner_rotation(box);
-        d = turned(d);
+        d = gte_rotate(d);
     }
     return std::abs(d.x) <= reach.x && std::abs(d.y) <= reach.y && std::abs(d.z) <= reach.z;
 }
@@ -121,10 +116,10 @@ bool eng_shape_test_box_cylinder(Ptr<CollisionShape> a, Ptr<CollisionShape> b) {
     if ((height + box->box.edges[1]) >> 1 < gap) return false;
     if (!is_alike) {
         load_heading_back(angles.y - other_angles.y);
-        d = turned(d);
+        d = gte_rotate(d);
     } else if (angles.y != 0) {
         load_heading(angles.y);
-        d = turned(d);
+        d = gte_rotate(d);
         d.z = d.y;  // the height again: level with the box is enough here
     }
     return reach_x >= std::abs(d.x) && reach_z >= std::abs(d.z);
@@ -135,9 +130,9 @@ namespace {
 // Whether a corner of one upright box lies within the other, seen from above.
 bool has_corner_in(Ptr<CollisionShape> box, Ptr<CollisionShape> other) {
     load_heading(box->angles.y - other->angles.y);
-    const Vector x = turned({half_edge(box, 0), 0, 0}), z = turned({0, 0, half_edge(box, 2)});
+    const Vector x = gte_rotate({half_edge(box, 0), 0, 0}), z = gte_rotate({0, 0, half_edge(box, 2)});
     load_heading(-other->angles.y);
-    const Vector d = turned(way(other->centre, box->centre));
+    const Vector d = gte_rotate(way(other->centre, box->centre));
     for (const s32 x_side : {-1, 1}) {
         for (const s32 z_side : {-1, 1}) {
             const Vector corner = short_vector(d.x + x_side * x.x + z_side * z.x, 0, d.z + x_side * x.z + z_side * z.z);
@@ -150,10 +145,10 @@ bool has_corner_in(Ptr<CollisionShape> box, Ptr<CollisionShape> other) {
 // Whether one of six points on the first box's sides, those nearest to the second, lies within that.
 bool has_side_in(Ptr<CollisionShape> box, Ptr<CollisionShape> other) {
     load_owner_rotation(other);
-    const Vector d = turned(way(other->centre, box->centre));
+    const Vector d = gte_rotate(way(other->centre, box->centre));
     const Ptr<RotationMatrix> matrix = FIELD(box->owner.get(), matrix);
-    const Vector axes[] = {turned(vector_of(matrix->rows[0])), turned(vector_of(matrix->rows[1])),
-                           turned(vector_of(matrix->rows[2]))};
+    const Vector axes[] = {gte_rotate(vector_of(matrix->rows[0])), gte_rotate(vector_of(matrix->rows[1])),
+                           gte_rotate(vector_of(matrix->rows[2]))};
     const s32 nearest[] = {-dot(axes[2], d), -dot(axes[0], d), -dot(axes[1], d)};
     const s32 half[] = {half_edge(box, 0), half_edge(box, 1), half_edge(box, 2)};
 
@@ -184,7 +179,7 @@ bool eng_shape_test_boxes(Ptr<CollisionShape> a, Ptr<CollisionShape> b) {
         Vector d = way(b->centre, a->centre);
         if (is_turned(*b)) {
             load_owner_rotation(b);
-            d = turned(d);
+            d = gte_rotate(d);
             return std::abs(d.x) <= reach(0) && std::abs(d.y) <= reach(1) && std::abs(d.z) <= reach(2);
         }
         return std::abs(d.x) < reach(0) && std::abs(d.y) <= reach(1) && std::abs(d.z) < reach(2);
@@ -220,7 +215,7 @@ bool eng_shape_test_cylinder_segment(CpuState& cpu, Ptr<CollisionShape> a, Ptr<C
         const StackLocal<RotationMatrix> matrix(cpu);
         eng_matrix_turn_zyx(FIELD(cylinder, angles), matrix);
         gte_load_matrix(kGteRotation, matrix);
-        axis = turned(axis);
+        axis = gte_rotate(axis);
     }
     const Vector start = way(cylinder->centre, segment->start), direction = vector_of(segment->direction);
     if (square(start) == 0) return true;
@@ -309,9 +304,9 @@ bool eng_shape_test_box_segment(Ptr<CollisionShape> a, Ptr<CollisionShape> b, Pt
     Vector direction = vector_of(segment->direction);
     if (owner->pitch != 0 || owner->heading != 0 || owner->roll != 0) {
         load_owner_rotation(box);
-        start_vector = turned(start_vector);
-        end_vector = turned(end_vector);
-        direction = turned(direction);
+        start_vector = gte_rotate(start_vector);
+        end_vector = gte_rotate(end_vector);
+        direction = gte_rotate(direction);
     }
     const Axes start = axes_of(start_vector), end = axes_of(end_vector);
     const Axes half{half_edge(box, 0), half_edge(box, 1), half_edge(box, 2)};
@@ -328,7 +323,7 @@ bool eng_shape_test_box_segment(Ptr<CollisionShape> a, Ptr<CollisionShape> b, Pt
     if (entry) {
         const ShortVector(&m)[3] = owner->matrix.rows;
         load_rotation({m[0].x, m[1].x, m[2].x, m[1].z, m[1].y, m[2].y, m[0].z, m[0].y, m[2].z});
-        const Vector point = turned(nearest.point);
+        const Vector point = gte_rotate(nearest.point);
         const Point& centre = box->centre;
         entry->set(s16(centre.x + point.x), s16(centre.y + point.y), s16(centre.z + point.z));
     }
@@ -377,7 +372,7 @@ u32 eng_shape_box_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> poi
     Vector d{point->x - centre.x, point->y - centre.y, point->z - centre.z};
     if (shape->angles.y != 0) {
         load_heading(-shape->angles.y);
-        d = turned(way(centre, *point));
+        d = gte_rotate(way(centre, *point));
     }
     const auto is_within = [&](s32 distance, u32 axis) { return std::abs(distance) < half_edge(shape, axis); };
     return inside(is_within(d.x, 0), is_within(d.y, 1), is_within(d.z, 2));

@@ -50,9 +50,7 @@ void eng_shape_set_front_point(Ptr<CollisionShape> shape) {
     else if (shape->kind == kShapeBox) ahead = shape->box.edges[2] >> 1;
     else return;
     gte_load_matrix(kGteRotation, FIELD(shape->owner.get(), matrix));
-    gte_load_ir(0, 0, s16(ahead));
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    const Vector front = gte_ir();
+    const Vector front = gte_rotate({0, 0, s16(ahead)});
     const Point& centre = shape->centre;
     shape->front.set(s16(centre.x + front.x), s16(centre.y + front.y), s16(centre.z + front.z));
 }
@@ -63,9 +61,7 @@ static void place_shapes(Ptr<WorldObject> object, Ptr<ShortVector> angles, Ptr<R
     gte_load_matrix(kGteRotation, matrix);
     gte_load_translation(object->position.x, object->position.y, object->position.z);
     for (Ptr<CollisionShape> shape = FIELD(object, shape); shape; shape = shape->next) {
-        gte_load_ir(shape->offset);
-        gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
-        const Vector centre = gte_ir();
+        const Vector centre = gte_transform(shape->offset);
         eng_shape_set_angles(shape, angles);
         shape->centre.set(s16(centre.x), s16(centre.y), s16(centre.z));
         shape->centre.rest = 0;

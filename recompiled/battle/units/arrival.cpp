@@ -182,9 +182,7 @@ Vector place_of_part(CpuState& cpu, Ptr<Unit> unit, u16 frame, u32 part) {
     eng_motion_pose_part(motion_data[unit->type->motions->data], frame, pose, part);
     gte_load_matrix(kGteRotation, FIELD(unit, matrix));
     gte_load_translation(unit->position.x, unit->position.y, unit->position.z);
-    gte_load_ir(pose->position);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr, kGtePlusTranslation));
-    return gte_ir();
+    return gte_transform(pose->position);
 }
 
 bool eng_boxing_unit_arrive(CpuState& cpu, Ptr<Unit> unit) {

@@ -166,9 +166,7 @@ void eng_camera_find_matrices(CpuState& cpu, Ptr<Camera> camera) {
     gte_load_level_matrix(screen->width * 4096 / 640, 0, screen->height * 4096 / 520, 0, 4096);
     const Entries from{unscaled.address}, to{scaled.address};
     for (u32 column = 0; column < 3; ++column) {
-        gte_load_ir(from[column], from[column + 3], from[column + 6]);
-        gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-        const Vector product = gte_ir();
+        const Vector product = gte_rotate({from[column], from[column + 3], from[column + 6]});
         to[column] = s16(product.x);
         to[column + 3] = s16(product.y);
         to[column + 6] = s16(product.z);

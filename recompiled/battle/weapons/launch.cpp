@@ -46,9 +46,7 @@ s32 speed_of_shooter(CpuState& cpu, Ptr<HoldingObject> owner, Ptr<Weapon> weapon
 
 Vector turned_by(Ptr<RotationMatrix> matrix, const Vector& v) {
     gte_load_matrix(kGteRotation, matrix);
-    gte_load_ir(v.x, v.y, v.z);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    return gte_ir();
+    return gte_rotate(v);
 }
 
 void aim(Shot& shot, Ptr<HoldingObject> owner, u32 elevation, s16 spread) {

@@ -77,9 +77,7 @@ constexpr u8 kSmokeSprite = 89;
 
 Vector turned_with(Ptr<WorldObject> object, const ShortVector& v) {
     gte_load_matrix(kGteRotation, FIELD(object, matrix));
-    gte_load_ir(v);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    return gte_ir();
+    return gte_rotate(vector_of(v));
 }
 
 Ptr<FallingChunk> puff(CpuState& cpu, Ptr<Point> place, const Vector& velocity) {

@@ -79,9 +79,8 @@ void roll(CpuState& cpu, Ptr<Shot> shot) {
     eng_matrix_turn_zyx(angles, turn);
     gte_load_matrix(kGteRotation, FIELD(shot, matrix));
     for (const auto column : {kSide, kUp, kAhead}) {
-        gte_load_ir(turn->rows[0].*column, turn->rows[1].*column, turn->rows[2].*column);
-        gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-        set_column(shot->matrix, column, gte_ir());
+        set_column(shot->matrix, column,
+                   gte_rotate({turn->rows[0].*column, turn->rows[1].*column, turn->rows[2].*column}));
     }
 }
 

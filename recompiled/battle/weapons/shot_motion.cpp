@@ -48,9 +48,7 @@ Vector turned_aside(const Vector& v, const SineCosine& angle) {
     gte_write_control(kGteRotation + 2, 4096);
     gte_write_control(kGteRotation + 3, low(-angle.sine));
     gte_write_control(kGteRotation + 4, low(angle.cosine));
-    gte_load_ir(v.x, v.y, v.z);
-    gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-    return gte_ir();
+    return gte_rotate(v);
 }
 
 // --- Speed -------------------------------------------------------------------------------------------

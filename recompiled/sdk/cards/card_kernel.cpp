@@ -42,7 +42,7 @@ u32 sdk_card_prepare(CpuState& cpu, u32 flag) {
     bios_card_calls_off(cpu, sdk_card_get_start_flag() ? flag : 0);
     sdk_card_copy_kernel_fragment();
     sdk_card_patch_exception_handler(cpu);
-    sdk_card_patch_b0_5b(cpu);
+    sdk_card_patch_pad_acknowledge(cpu);
     sdk_card_clear_kernel_word(cpu);
     return 1;
 }

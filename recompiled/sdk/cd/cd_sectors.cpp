@@ -65,7 +65,7 @@ s32 sdk_cd_dma_read(CpuState& cpu, u32 to, u32 words) {
     *ports->bus_delay = kSlowBus;
     return done ? 0 : kCdFailed;
 }
-s32 sdk_cd_dma_read2(CpuState& cpu, u32 to, u32 words) {
+s32 sdk_cd_dma_begin(CpuState& cpu, u32 to, u32 words) {
     cpu_enter(cpu);
     return start_transfer(cpu, ports2, to, words, kInPieces) ? 0 : kCdFailed;
 }
@@ -105,7 +105,7 @@ void sdk_cd_read_dma_done(CpuState& cpu) {
 }
 
 bool move_data(CpuState& cpu, u32 to, u32 words) {
-    return counts_transfers() ? sdk_cd_get_sector2(cpu, to, words) : sdk_cd_get_sector(cpu, to, words);
+    return counts_transfers() ? sdk_cd_begin_sector(cpu, to, words) : sdk_cd_get_sector(cpu, to, words);
 }
 
 bool is_next_sector(CpuState& cpu) {
@@ -241,7 +241,7 @@ s32 sdk_cd_read_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
 }
 
 bool sdk_cd_get_sector(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_read(cpu, to, words) == 0; }
-bool sdk_cd_get_sector2(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_read2(cpu, to, words) == 0; }
+bool sdk_cd_begin_sector(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_begin(cpu, to, words) == 0; }
 
 constexpr s32 kLeadIn = 150;
 
@@ -260,18 +260,18 @@ Ptr<CdPosition> sdk_cd_int_to_pos(s32 sector, Ptr<CdPosition> position) {
 u32 sdk_stream_set_dma_callback(CpuState& cpu, u32 callback) { return sdk_set_dma_callback(cpu, kDmaCd, callback); }
 
 static const TranslatedFunctions functions(kMain, {
-    {0x80023D40, translated<sdk_cd_pos_to_int>},
-    {0x80023DC0, translated<sdk_cd_int_to_pos>},
-    {0x80025C60, translated<sdk_cd_get_sector>},
-    {0x800277B0, translated<sdk_cd_read_pause_done>},
-    {0x800277E4, translated<sdk_cd_read_sector_ready>},
-    {0x80027A58, translated<sdk_cd_read_dma_done>},
-    {0x80027B28, translated<sdk_cd_read_restart>},
-    {0x80027EB0, translated<sdk_cd_read>},
-    {0x8002804C, translated<sdk_cd_read_sync>},
-    {0x800282B0, translated<sdk_cd_set_dma_callback>},
-    {0x80028300, translated<sdk_stream_set_dma_callback>},
-    {0x8002F9F0, translated<sdk_cd_dma_read>},
-    {0x8002FB00, translated<sdk_cd_get_sector2>},
-    {0x800306E0, translated<sdk_cd_dma_read2>},
-});
+                                                      {0x80023D40, translated<sdk_cd_pos_to_int>},
+                                                      {0x80023DC0, translated<sdk_cd_int_to_pos>},
+                                                      {0x80025C60, translated<sdk_cd_get_sector>},
+                                                      {0x800277B0, translated<sdk_cd_read_pause_done>},
+                                                      {0x800277E4, translated<sdk_cd_read_sector_ready>},
+                                                      {0x80027A58, translated<sdk_cd_read_dma_done>},
+                                                      {0x80027B28, translated<sdk_cd_read_restart>},
+                                                      {0x80027EB0, translated<sdk_cd_read>},
+                                                      {0x8002804C, translated<sdk_cd_read_sync>},
+                                                      {0x800282B0, translated<sdk_cd_set_dma_callback>},
+                                                      {0x80028300, translated<sdk_stream_set_dma_callback>},
+                                                      {0x8002F9F0, translated<sdk_cd_dma_read>},
+                                                      {0x8002FB00, translated<sdk_cd_begin_sector>},
+                                                      {0x800306E0, translated<sdk_cd_dma_begin>},
+                                                  });

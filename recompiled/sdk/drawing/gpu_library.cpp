@@ -114,7 +114,7 @@ s32 sdk_gpu_clear_image(CpuState& cpu, Ptr<GpuRect> rect, u8 r, u8 g, u8 b) {
     sdk_gpu_check_rect(cpu, kClearName, rect);
     return hand_over(cpu, gpu_library->driver->clear, rect, colour_word(r, g, b));
 }
-s32 sdk_gpu_clear_image2(CpuState& cpu, Ptr<GpuRect> rect, u8 r, u8 g, u8 b) {
+s32 sdk_gpu_clear_shown_image(CpuState& cpu, Ptr<GpuRect> rect, u8 r, u8 g, u8 b) {
     cpu_enter(cpu);
     sdk_gpu_check_rect(cpu, kClear2Name, rect);
     return hand_over(cpu, gpu_library->driver->clear, rect, colour_word(r, g, b) | kFillDisplayToo);
@@ -157,21 +157,21 @@ u16 sdk_gpu_load_clut16(CpuState& cpu, Ptr<Ram<u32>> colours, u32 x, u32 y) {
 }
 
 static const TranslatedFunctions functions(kMain, {
-    {0x8001B834, translated<sdk_gpu_reset>},
-    {0x8001B9A8, translated<sdk_gpu_set_debug>},
-    {0x8001BAA8, translated<sdk_gpu_get_debug>},
-    {0x8001BAB8, translated<sdk_gpu_draw_sync_callback>},
-    {0x8001BB18, translated<sdk_gpu_set_disp_mask>},
-    {0x8001BBB0, translated<sdk_gpu_draw_sync>},
-    {0x8001BC18, translated<sdk_gpu_check_rect>},
-    {0x8001BD34, translated<sdk_gpu_clear_image>},
-    {0x8001BDC4, translated<sdk_gpu_clear_image2>},
-    {0x8001BE5C, translated<sdk_gpu_load_image>},
-    {0x8001BEBC, translated<sdk_gpu_store_image>},
-    {0x8001C09C, translated<sdk_gpu_clear_otag_r>},
-    {0x8001C1A4, translated<sdk_gpu_draw_otag>},
-    {0x8001C90C, translated<sdk_gpu_get_ode>},
-    {0x80022FD8, translated<sdk_gpu_load_clut>},
-    {0x80023048, translated<sdk_gpu_load_clut16>},
-    {0x8002A5E0, translated<sdk_gpu_clut_id>},
-});
+                                                      {0x8001B834, translated<sdk_gpu_reset>},
+                                                      {0x8001B9A8, translated<sdk_gpu_set_debug>},
+                                                      {0x8001BAA8, translated<sdk_gpu_get_debug>},
+                                                      {0x8001BAB8, translated<sdk_gpu_draw_sync_callback>},
+                                                      {0x8001BB18, translated<sdk_gpu_set_disp_mask>},
+                                                      {0x8001BBB0, translated<sdk_gpu_draw_sync>},
+                                                      {0x8001BC18, translated<sdk_gpu_check_rect>},
+                                                      {0x8001BD34, translated<sdk_gpu_clear_image>},
+                                                      {0x8001BDC4, translated<sdk_gpu_clear_shown_image>},
+                                                      {0x8001BE5C, translated<sdk_gpu_load_image>},
+                                                      {0x8001BEBC, translated<sdk_gpu_store_image>},
+                                                      {0x8001C09C, translated<sdk_gpu_clear_otag_r>},
+                                                      {0x8001C1A4, translated<sdk_gpu_draw_otag>},
+                                                      {0x8001C90C, translated<sdk_gpu_get_ode>},
+                                                      {0x80022FD8, translated<sdk_gpu_load_clut>},
+                                                      {0x80023048, translated<sdk_gpu_load_clut16>},
+                                                      {0x8002A5E0, translated<sdk_gpu_clut_id>},
+                                                  });

@@ -26,7 +26,7 @@ u32 sdk_gpu_draw_sync_callback(CpuState&, u32 callback);  // runs whenever all i
 
 // These give how many operations are waiting now, or -1 when the GPU does not answer.
 s32 sdk_gpu_clear_image(CpuState&, Ptr<GpuRect>, u8 r, u8 g, u8 b);
-s32 sdk_gpu_clear_image2(CpuState&, Ptr<GpuRect>, u8 r, u8 g, u8 b);  // also where the display shows it
+s32 sdk_gpu_clear_shown_image(CpuState&, Ptr<GpuRect>, u8 r, u8 g, u8 b);  // where the display shows it as well
 s32 sdk_gpu_load_image(CpuState&, Ptr<GpuRect> to, Ptr<Ram<u32>> pixels);
 s32 sdk_gpu_store_image(CpuState&, Ptr<GpuRect> from, Ptr<Ram<u32>> pixels);
 s32 sdk_gpu_draw_otag(CpuState&, Packet first);

@@ -67,11 +67,9 @@ Measured game_score_time_since_hit(Ptr<UnitMind> mind) {
     return match_clock->milliseconds - mind->hits_since;
 }
 template <u32 task>
-Measured time_since(Ptr<UnitMind> mind) {
+Measured game_score_time_since(Ptr<UnitMind> mind) {
     return mind->task_times[task] ? match_clock->milliseconds - mind->task_times[task] : kLongAgo;
 }
-constexpr auto game_score_time_since_task_6 = time_since<0>, game_score_time_since_task_7 = time_since<1>,
-               game_score_time_since_task_8 = time_since<2>;
 
 // --- Where it is -------------------------------------------------------------------------------------
 
@@ -86,30 +84,30 @@ Measured game_score_is_near_goal_point(Ptr<UnitMind> mind) {
 }
 
 const TranslatedFunctions functions(kGame, {
-    {0x800C780C, rated<game_score_ammunition>},
-    {0x800C7838, rated<game_score_unit_strength_left>},
-    {0x800C7874, rated<game_score_weapon_power>},
-    {0x800C7B00, rated<game_score_can_fire>},
-    {0x800C7C34, rated<game_score_time_since_hit>},
-    {0x800C7C6C, rated<game_score_spare_score>},
-    {0x800C7E4C, rated<game_score_is_near_goal_point>},
-    {0x800C806C, rated<game_score_time_since_task_6>},
-    {0x800C80B4, rated<game_score_time_since_task_7>},
-    {0x800C80FC, rated<game_score_time_since_task_8>},
-    {0x800C8144, rated<game_score_recent_hits>},
-    {0x800C8178, rated<game_score_weapon_slot>},
-    {0x800C84E8, rated<game_score_sixth_button>},
-    {0x800C851C, rated<game_score_seventh_button>},
-    {0x800C8B20, rated<game_score_unit_camouflage>},
-    {0x800C8C58, rated<game_score_unit_frost>},
-    {0x800C8E64, rated<game_score_order>},
-    {0x800C9330, rated<game_score_goal_point_distance>},
-    {0x800C9458, rated<game_score_weapon_type_worth>},
-    {0x800C94CC, rated<game_score_weapon_type_second_worth>},
-    {0x800C9624, rated<game_score_mood>},
-    {0x800C9650, rated<game_score_has_goal_point>},
-    {0x800C9684, rated<game_score_unit_temperature>},
-    {0x800C9704, rated<game_score_unit_ground_kind>},
-});
+                                               {0x800C780C, rated<game_score_ammunition>},
+                                               {0x800C7838, rated<game_score_unit_strength_left>},
+                                               {0x800C7874, rated<game_score_weapon_power>},
+                                               {0x800C7B00, rated<game_score_can_fire>},
+                                               {0x800C7C34, rated<game_score_time_since_hit>},
+                                               {0x800C7C6C, rated<game_score_spare_score>},
+                                               {0x800C7E4C, rated<game_score_is_near_goal_point>},
+                                               {0x800C806C, rated<game_score_time_since<0>>},
+                                               {0x800C80B4, rated<game_score_time_since<1>>},
+                                               {0x800C80FC, rated<game_score_time_since<2>>},
+                                               {0x800C8144, rated<game_score_recent_hits>},
+                                               {0x800C8178, rated<game_score_weapon_slot>},
+                                               {0x800C84E8, rated<game_score_sixth_button>},
+                                               {0x800C851C, rated<game_score_seventh_button>},
+                                               {0x800C8B20, rated<game_score_unit_camouflage>},
+                                               {0x800C8C58, rated<game_score_unit_frost>},
+                                               {0x800C8E64, rated<game_score_order>},
+                                               {0x800C9330, rated<game_score_goal_point_distance>},
+                                               {0x800C9458, rated<game_score_weapon_type_worth>},
+                                               {0x800C94CC, rated<game_score_weapon_type_second_worth>},
+                                               {0x800C9624, rated<game_score_mood>},
+                                               {0x800C9650, rated<game_score_has_goal_point>},
+                                               {0x800C9684, rated<game_score_unit_temperature>},
+                                               {0x800C9704, rated<game_score_unit_ground_kind>},
+                                           });
 
 }  // namespace
