@@ -388,7 +388,6 @@ void watch_key_scenery(CpuState& cpu, Ptr<GiantWalker> giant) {
 }
 
 void break_down(CpuState& cpu, Ptr<GiantWalker> giant) {
-    constexpr u16 kDyingTime = 90;
     if (!giant->has_home && !(giant->state & kMapObjectIsDying)) {
         giant->state |= kMapObjectIsDying;
         giant->dying_time = kDyingTime;

@@ -30,6 +30,7 @@ enum MapObjectId : s32 {
     kBuilderWalkerId = 83  // comes when the base builder has gone
 };
 constexpr u32 kMostMapObjects = 18;
+constexpr u16 kDyingTime = 90;  // frames that it burns until it explodes
 
 enum MapObjectStrike : u32 { kMapObjectIsPeaceful, kMapObjectExplodes, kMapObjectRams };
 enum MapObjectKind : s32 {
@@ -87,7 +88,7 @@ struct MapObject : HoldingObject {
     Ram<s16> first_weapon_time;           // frames until the second weapon takes over
     Ram<u16> wanted_weapon;               // 1 or 2; 0: by first_weapon_time
     Ram<u32> unused7;
-    Ram<u16> dying_time;  // frames until it explodes
+    Ram<u16> dying_time;  // frames that it still burns, from kDyingTime on
     Ram<u16> unused8;
     Ram<u32> seat_returns;     // the operator's seat turns back to its rest
     Ram<u32> last_rest_press;  // frame; 0x7fffffff after a double press

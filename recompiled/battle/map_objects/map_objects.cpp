@@ -275,7 +275,6 @@ namespace {
 
 // True: it explodes now.
 bool count_down_to_explosion(MapObject& object) {
-    constexpr u16 kDyingTime = 90;
     if (object.state & kMapObjectIsDying) {
         if (--object.dying_time != 0) return false;
         object.state &= ~kMapObjectIsDying;

@@ -6,6 +6,7 @@
 #include "battle/objects/references.h"
 #include "battle/shapes/overlaps.h"
 #include "battle/shapes/shapes.h"
+#include "battle/units/control.h"
 #include "sdk/random.h"
 
 #include <algorithm>
@@ -52,14 +53,10 @@ s32 eng_object_health_percent(Ptr<WorldObject> object) { return health(*object, 
 namespace {
 
 ObjectFlash flash_of_order(u32 order) {
-    switch (order) {
-        case 267:
-        case 269:
-        case 271:
-        case 573:
+    switch (kind_of_order(order)) {
+        case OrderKind::friendly:
             return kFlashFriendlyOrder;
-        case 261:
-        case 263:
+        case OrderKind::special:
             return kFlashSpecialOrder;
         default:
             return kFlashOrder;

@@ -1,5 +1,6 @@
 #include "battle/teams/statistics.h"
 
+#include "battle/units/control.h"
 #include "game_hooks.h"
 #include "sys/match_settings.h"
 #include "sys/options.h"
@@ -40,15 +41,9 @@ void eng_statistics_count_scenery(Ptr<Team> team, Ptr<Scenery> scenery) {
 }
 
 void eng_statistics_count_order(Ptr<Team> team, u32 order) {
-    switch (order) {
-        case 261:
-        case 263: return;
-        case 267:
-        case 269:
-        case 271:
-        case 573: return eng_statistics_add(team, kCountsFriendlyOrders, 1);
-        default: return eng_statistics_add(team, kCountsOtherOrders, 1);
-    }
+    const OrderKind kind = kind_of_order(order);
+    if (kind == OrderKind::special) return;
+    eng_statistics_add(team, kind == OrderKind::friendly ? kCountsFriendlyOrders : kCountsOtherOrders, 1);
 }
 
 void eng_statistics_clear() {

@@ -38,7 +38,7 @@ struct TeamStatistics {
     Ram<u16> ground_rides;         // counter 5: time in other carriers
     Ram<u16> special_rides;        // counter 6: time in carriers of kinds 6, 7, 9, 10
     Ram<u16> other_orders;         // counter 7
-    Ram<u16> friendly_orders;      // counter 8: tasks 267, 269, 271, 573
+    Ram<u16> friendly_orders;      // counter 8
     Ram<u16> losses;               // counter 9: units lost
     Ram<u16> oldest_unit;          // counter 10: largest age of a unit
     Ram<u16> buildings_broken;     // counter 11: of bases

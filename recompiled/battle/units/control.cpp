@@ -131,6 +131,21 @@ void unit_order(Ptr<Actor> unit, u32 record) {
     unit->mind.order = record;
 }
 
+OrderKind kind_of_order(u32 order) {
+    switch (order) {
+        case 267:
+        case 269:
+        case 271:
+        case 573:
+            return OrderKind::friendly;
+        case 261:
+        case 263:
+            return OrderKind::special;
+        default:
+            return OrderKind::other;
+    }
+}
+
 void eng_unit_set_controller(CpuState& cpu, Ptr<Actor> unit, u32 controller) {
     cpu_enter(cpu);
     if (controller == kControllerNobody && unit->controller != kControllerNobody) return object_leave(cpu, unit);

@@ -19,10 +19,15 @@ enum DecisionsOfBank : u32 {  // records that every kind's bank has
     kDecisionsWhenThrownOff = 1,
     kDecisionsWithLure = 2,
     kDecisionsWhenStrong = 3,
+    kDecisionsAtEnd = 4,  // of the battle
     kDecisionsOfPlayer = 5,
     kDecisionsWithTimeBomb = 6,
+    kDecisionsWhenDizzy = 9
 };
 void unit_decide_by(Ptr<Actor> unit, u32 record);  // from now on
 void unit_order(Ptr<Actor> unit, u32 record);      // as well, until the order ends
+// How the order of a player shows and counts, by the task that carries it out
+enum class OrderKind { other, friendly, special };
+OrderKind kind_of_order(u32 order);
 // Hands the unit to a player (1) or to the computer (2).
 void eng_unit_set_controller(CpuState&, Ptr<Actor> unit, u32 controller);
