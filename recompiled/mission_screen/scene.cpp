@@ -4,6 +4,7 @@
 #include "battle/drawing/polygons.h"
 #include "battle/drawing/scene.h"
 #include "battle/effects/effects.h"
+#include "battle/models/model.h"
 #include "battle/models/models.h"
 #include "battle/views/drawing.h"
 #include "menus/drawing.h"
@@ -124,7 +125,7 @@ namespace {
 
 // The level's name, and that of the place above it, in the place's colours.
 void draw_names() {
-    constexpr u32 kNames = 45, kFirstPlace = 36, kPaletteRow = 64;
+    constexpr u32 kNames = 45, kFirstPlace = 36;
     const Ptr<RotLocation> location = rot_scene->location;
     const u32 level = current_mission(rot_scene->location)->level;
     if (!location->model || level >= kNames) return;

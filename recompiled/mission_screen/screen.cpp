@@ -25,6 +25,7 @@
 #include "sys/fonts.h"
 #include "sys/heap.h"
 #include "sys/loading.h"
+#include "sys/loops.h"
 #include "sys/match_settings.h"
 #include "sys/options.h"
 #include "sys/ordering_table.h"
@@ -190,31 +191,30 @@ static void forget_mission() {
 
 u32 rot_screen_main(CpuState& cpu) {
     cpu_enter(cpu);
-    enum Result : u32 { kStay = 0, kBattle = 1, kQuit = 9, kMenus = 13, kMovie = 14 };
     switch (*rot_state) {
         case kRotStarts:
             rot_screen_init(cpu);
             *rot_state = kRotRuns;
-            return kStay;
-        case kRotRuns: rot_screen_frame(cpu); return kStay;
+            return kScreenGoesOn;
+        case kRotRuns: rot_screen_frame(cpu); return kScreenGoesOn;
         case kRotLeavesForMission:
             rot_screen_leave(cpu);
             *rot_state = kRotMissionFollows;
-            return kStay;
-        case kRotMissionFollows: return kBattle;
-        case kRotQuits: rot_screen_leave(cpu); return kQuit;
+            return kScreenGoesOn;
+        case kRotMissionFollows: return kGoToBattle;
+        case kRotQuits: rot_screen_leave(cpu); return kGameIsLeft;
         case kRotMenusFollow:
             forget_mission();
             rot_screen_leave(cpu);
-            return kMenus;
+            return kGoToMenus;
         case kRotMovieFollows: {
             const Ptr<RotLocation> location = rot_scene->location;
             match_set_level(current_mission(location)->level);
             match_settings->place = location->number;
             rot_screen_leave(cpu);
-            return kMovie;
+            return kGoToMovie;
         }
-        default: return kStay;
+        default: return kScreenGoesOn;
     }
 }
 

@@ -110,7 +110,7 @@ TEST_F(CdLibrary, SectorsComeWithAsMuchOfTheirHeadAsIsAskedFor) {
     constexpr u32 kReadOptions = 0x80033EDC;
     for (const u32 by_interrupt : {0u, 1u}) {
         words(kReadOptions, {by_interrupt});
-        for (const auto& [mode, size] : {std::pair{kCdDoubleSpeed, 2048u}, {CdMode(kCdWholeSectors), 2340u}}) {
+        for (const auto& [mode, size] : {std::pair{kCdDoubleSpeed, 2048u}, {CdModeBits(kCdWholeSectors), 2340u}}) {
             std::fill_n(memory.at(kTo), 3 * size, u8(0));
             go_to({found.address});
             EXPECT_TRUE(sdk_cd_read(cpu, 3, kTo, mode));
