@@ -39,8 +39,8 @@ static_assert(sizeof(NestedTask) == 48);
 
 // What a task does and which sub-tasks it has
 struct TaskEntry {
-    Ram<u16> id;           // most task classes choose their work by it
-    Ram<u16> number;       // chooses the class of the task
+    Ram<u16> id;           // what it does, for most classes: a TravelId, BuildingId, ...
+    Ram<u16> number;       // chooses the class, and for the others what they do: a WalkNumber, DriveNumber, ...
     Ram<u16> child_count;  // 0: a leaf
     Ram<u16> unused;
     Ram<u32> parameter;           // for the class: milliseconds, order, flags, decision record, sound, mood, motion
