@@ -41,19 +41,17 @@ bool is_of_map(u32 kind) { return kind >= kFirstMapKind && kind <= kLastMapKind;
 // What is drawn first is on top.
 
 void mnu_page_draw_box(s16 x, s16 y, s16 width, s16 height, u32 colour, s16 blending) {
-    constexpr u32 kBox = 0x60000000, kBlendedBox = 0x62000000;
-    frame_draw_first({drawing_mode(u32(blending)), (blending < 0 ? kBox : kBlendedBox) | colour, packet_pair(x, y),
-                      packet_pair(width, height)});
+    frame_draw_first({drawing_mode(u32(blending)), kDrawBox | (blending < 0 ? 0u : u32(kBlended)) | colour,
+                      packet_pair(x, y), packet_pair(width, height)});
 }
 void fill_black(s32 x, s32 y, s32 width, s32 height) {
     mnu_page_draw_box(s16(x), s16(y), s16(width), s16(height), 0, -1);
 }
 
 void mnu_page_draw_shade(s16 x, s16 y, s16 width, s16 height, u32, u32 top_colour, u32 bottom_colour) {
-    constexpr u32 kShadedQuad = 0x3A000000;  // half-transparent
-    frame_draw_first({drawing_mode(kBlendSubtract), kShadedQuad | top_colour, packet_pair(x, y),  //
-                      top_colour, packet_pair(x + width, y), bottom_colour, packet_pair(x, y + height),
-                      bottom_colour, packet_pair(x + width, y + height)});
+    frame_draw_first({drawing_mode(kBlendSubtract), kDrawQuad | kShaded | kBlended | top_colour, packet_pair(x, y),  //
+                      top_colour, packet_pair(x + width, y), bottom_colour, packet_pair(x, y + height), bottom_colour,
+                      packet_pair(x + width, y + height)});
 }
 
 void mnu_page_load_picture(CpuState& cpu, u16 picture) {

@@ -168,8 +168,7 @@ void draw_options() {
 }
 
 void draw_shaded_box(u32 slot, s32 x, s32 y, s32 width, s32 height, u32 left, u32 right) {
-    constexpr u32 kShadedQuad = 0x38000000;
-    ordering_draw(slot, {kShadedQuad | left, packet_pair(x, y), right, packet_pair(x + width, y),  //
+    ordering_draw(slot, {kDrawQuad | kShaded | left, packet_pair(x, y), right, packet_pair(x + width, y),  //
                          left, packet_pair(x, y + height), right, packet_pair(x + width, y + height)});
 }
 
@@ -197,13 +196,12 @@ void mnu_draw_screen_corners(u32 colour) {
 
 void mnu_draw_volume_bar(s16 x, s16 y, u16 volume) {
     constexpr s32 kPieces = 5, kPieceWidth = 25, kWidth = kPieces * kPieceWidth, kHeight = 16;
-    constexpr u32 kQuad = 0x28000000;
     for (s32 i = 0; i < kPieces; ++i)
         draw_shaded_box(kTextLayer, x + kPieceWidth * i, y, kPieceWidth, kHeight, volume_bar_colours[u32(i)],
                         volume_bar_colours[u32(i + 1)]);
     const s32 lit = volume * kWidth >> 11;
     if (lit < kWidth)
-        ordering_draw(kTopLayer, {kQuad, packet_pair(x + lit, y), packet_pair(x + kWidth, y),
+        ordering_draw(kTopLayer, {kDrawQuad, packet_pair(x + lit, y), packet_pair(x + kWidth, y),
                                   packet_pair(x + lit, y + kHeight), packet_pair(x + kWidth, y + kHeight)});
 }
 

@@ -336,14 +336,14 @@ void reset_slot(u32 i) {
 void mnu_setup_next_side(u32 slot) { change_side(slot, 1); }
 
 void mnu_setup_draw_cursor(s16 x, s16 y) {
-    constexpr u32 kQuad = 0x28000000, kCorners = 4;
+    constexpr u32 kCorners = 4;
     const u32 phase = *menu_frames & 63, level = 7 * std::min(phase, 64 - phase);
     for (u32 piece = 0; piece < 4; ++piece) {
         const auto corner = [&](u32 i) {
             const MenuPoint& offset = cursor_corners[kCorners * piece + i];
             return packet_pair(x + offset.x, y + offset.y);
         };
-        ordering_draw(kTopLayer, {kQuad | level << 8 | level, corner(0), corner(1), corner(2), corner(3)});
+        ordering_draw(kTopLayer, {kDrawQuad | level << 8 | level, corner(0), corner(1), corner(2), corner(3)});
     }
 }
 

@@ -134,9 +134,9 @@ void rot_panel_handle_input(CpuState& cpu, Ptr<RotPanel> panel) {
 // --- Drawing ---------------------------------------------------------------------------------------
 
 void rot_panel_fill(Ptr<RotPanel> panel, Ptr<GpuRect> rectangle, bool is_translucent) {
-    constexpr u32 kBox = 0x60000000, kBlendedBox = 0x62000000, kSlot = 1;
+    constexpr u32 kSlot = 1;
     const GpuRect& box = rectangle ? *rectangle : panel->visible;
-    ordering_draw(kSlot, {drawing_mode(kBlendHalf), (is_translucent ? kBlendedBox : kBox) | panel->colour,
+    ordering_draw(kSlot, {drawing_mode(kBlendHalf), kDrawBox | (is_translucent ? u32(kBlended) : 0u) | panel->colour,
                           packet_pair(box.x, box.y), packet_pair(box.w, box.h)});
 }
 

@@ -45,7 +45,8 @@ Ram<T>& option_of(u32 player, Ram<T> (GameOptions::*list)[kPlayersAtOnce]) {
 
 void options_set_defaults();
 void sys_screen_offset_apply();
-void sys_player_set_camera_mode(u8 camera_mode, u16 player);  // of a player that there is not: everybody's
+constexpr u16 kEverybody = 0xFFFF;
+void sys_player_set_camera_mode(u8 camera_mode, u16 player);  // or kEverybody's
 
 // Which buttons do what.
 struct ButtonMasks {

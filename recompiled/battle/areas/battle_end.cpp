@@ -201,7 +201,6 @@ void game_units_gather_at_end() {
 
 void game_views_follow_winner(CpuState& cpu, Ptr<OutcomeRule>, u32 losers) {
     cpu_enter(cpu);
-    constexpr u16 kEverybody = 0xFFFF;
     const u32 players = match_settings->humans;
     u32 winner = 0;
     while (winner < players && !match_is_won_by(s32(winner))) ++winner;

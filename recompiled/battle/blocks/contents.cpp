@@ -168,12 +168,12 @@ void game_block_split(CpuState& cpu, Ptr<Block> block) {
 namespace {
 
 u32 strength_of(CpuState& cpu, Ptr<WorldObject> other, u32 category) {
-    constexpr u32 kStrongest = 20, kRammed = 40;
+    constexpr u32 kStrongest = 20;
     u32 strength = 0;
     if (category == kCategoryMapObject) {
         const Ptr<MapObject> carrier = other.as<MapObject>();
         if (carrier->strikes == kMapObjectExplodes) strength = carrier->type->hit_strength;
-        if (carrier->strikes == kMapObjectRams) strength = kRammed;
+        if (carrier->strikes == kMapObjectRams) strength = kRamStrength;
     } else if (category == kCategoryBlock) {
         if (other.as<Block>()->flags & kBlockIsBomb) strength = kStrongest;
     } else if (category == kCategoryShot) {

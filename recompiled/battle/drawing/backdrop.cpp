@@ -64,7 +64,7 @@ void eng_backdrop_grid_setup(u32 level_group) {
 }
 
 void eng_backdrop_gradient_draw() {
-    constexpr u32 kShadedQuad = 0x38000000, kQuads = kPoints - 1;
+    constexpr u32 kQuads = kPoints - 1;
     u32 open = drawn_view->open_tiles;
     if ((open & 0x2222) == 0x2222 || (open & 0x4444) == 0x4444) drawn_view->open_tiles = u16(open = 0xFFFF);
     const s32 width = (drawn_view->width + 6) / s32(kQuads), height = (drawn_view->height + 6) / s32(kQuads);
@@ -74,9 +74,9 @@ void eng_backdrop_gradient_draw() {
         for (u32 row = 0; row < kQuads; ++row) {
             if (!(open >> (4 * (row / 2) + column / 2) & 1)) continue;
             const u32 first = column + (column >= kQuads / 2), second = column + (column < kQuads / 2);
-            ordering_draw(kBackdropSlot, {colour(first, row) | kShadedQuad, vertex(first, row),  //
-                                          colour(second, row), vertex(second, row),              //
-                                          colour(first, row + 1), vertex(first, row + 1),        //
+            ordering_draw(kBackdropSlot, {colour(first, row) | kDrawQuad | kShaded, vertex(first, row),  //
+                                          colour(second, row), vertex(second, row),                      //
+                                          colour(first, row + 1), vertex(first, row + 1),                //
                                           colour(second, row + 1), vertex(second, row + 1)});
         }
 }
@@ -108,7 +108,6 @@ Glyph next_glyph(u32 point, u32 number) {
 }  // namespace
 
 void eng_backdrop_glyphs_draw() {
-    constexpr u32 kSprite = 0x7C000000;  // of 16 x 16
     const Ptr<FontHandle> font = *engine_font;
     for (u32 i = 0; i < kPoints * kPoints; ++i) {
         const Glyph glyph = next_glyph(backdrop->points[i], i);
@@ -116,7 +115,7 @@ void eng_backdrop_glyphs_draw() {
         const u32 brightness = glyph.age < 16 ? glyph.age : 31 - glyph.age;
         const u32 u = (128 + 16 * (i & 7)) & 0xFF, v = 12 * (i >> 3 & 7);
         ordering_draw(kBackdropSlot,
-                      {drawing_mode(0, font->page), kSprite | brightness << 12,  // green
+                      {drawing_mode(0, font->page), kDrawBox16 | kTextured | brightness << 12,  // green
                        packet_pair(s32(glyph.x) - 8, s32(glyph.y) - 8), u | v << 8 | u32(font->clut) << 16});
     }
 }
@@ -133,9 +132,8 @@ void eng_demo_sign_draw() {
 
 void eng_demo_sign_load(CpuState& cpu) {
     constexpr Text kName{0x80051858};
-    constexpr u32 kOpaqueQuad = 0x2C808080;
     const Ptr<NamedTexture> texture = sys_tex_find(kName);
-    demo_sign->colour = texture ? kOpaqueQuad : 0;
+    demo_sign->colour = texture ? kDrawQuad | kTextured | 0x808080 : 0;
     if (!texture) return;
     const StackLocal<TextureRef> place(cpu);
     eng_texref_from_image(place, texture, sys_tex_clut(texture));
@@ -148,10 +146,9 @@ void eng_demo_sign_load(CpuState& cpu) {
 }
 
 void eng_draw_screen_bars(u32 colour, s16 height) {
-    constexpr u32 kPlainQuad = 0x28000000;
     const s32 right = drawn_view->width - 1, bottom = drawn_view->height - 1;
     const auto draw_bar = [=](s32 from, s32 to) {
-        ordering_draw(0, {colour | kPlainQuad, packet_pair(0, from), packet_pair(right, from), packet_pair(0, to),
+        ordering_draw(0, {colour | kDrawQuad, packet_pair(0, from), packet_pair(right, from), packet_pair(0, to),
                           packet_pair(right, to)});
     };
     draw_bar(0, height);

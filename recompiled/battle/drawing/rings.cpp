@@ -26,11 +26,11 @@ struct Part {
     u32 first_colour, second_colour, blending;
 };
 void draw_part(const Part& part, u32 depth) {
-    constexpr u32 kShadedQuad = 0x3A000000;  // half-transparent
     const auto& [a, b, c, d] = part.vertices;
     if (!is_on_screen({a, b, c, d})) return;
-    scene_draw(depth, {drawing_mode(part.blending), kShadedQuad | (part.first_colour & 0xFFFFFF), a,  //
-                       part.first_colour, b, part.second_colour, c, part.second_colour, d});
+    scene_draw(depth,
+               {drawing_mode(part.blending), kDrawQuad | kShaded | kBlended | (part.first_colour & 0xFFFFFF), a,  //
+                part.first_colour, b, part.second_colour, c, part.second_colour, d});
 }
 
 struct RingPoint {

@@ -319,13 +319,12 @@ PartColours part_colours(const Beam& beam, const BeamColours& colours, s32 part)
 
 void draw_beam_part(const Beam& beam, s32 part, u32 depth, const std::array<u32, 2>& middle, const BeamEdges& from,
                     const BeamEdges& to) {
-    constexpr u32 kTranslucentQuad = 0x3A000000, kOpaqueQuad = 0x38000000;
     const BeamColours look = colours_of(beam);
     const PartColours colours = part_colours(beam, look, part);
     if (!colours.is_drawn) return;
     const bool has_own_colours = beam.kind == kBeamRuns || beam.kind == kBeamIsStraight || beam.kind == kBeamStrikes;
     const bool is_opaque = look.is_opaque && !has_own_colours && !(beam.kind == kBeamPulses && part == 1);
-    const u32 command = (is_opaque ? kOpaqueQuad : kTranslucentQuad) | (colours.from_inner & 0xFFFFFF);
+    const u32 command = kDrawQuad | kShaded | (is_opaque ? 0u : u32(kBlended)) | (colours.from_inner & 0xFFFFFF);
     const auto draw = [&](u32 a, u32 b, u32 c, u32 d) {
         scene_draw(depth, {drawing_mode(look.is_opaque ? kBlendAddQuarter : kBlendAdd), command, a, colours.to_inner, b,
                            colours.from_outer, c, colours.to_outer, d});
@@ -443,7 +442,6 @@ public:
 
 private:
     void draw_face(u32 number, u32 slot, u32 colour) const {
-        constexpr u32 kShadedTriangle = 0x30000000;
         const DebrisFace& face = debris_faces[number];
         u32 vertices[3], colours[3];
         for (u32 i = 0; i < 3; ++i) {
@@ -456,7 +454,7 @@ private:
         gte_execute(kGteClip);
         if (s32(gte_read_data(kGteMac0)) <= 0 || !is_on_screen({vertices[0], vertices[1], vertices[2]})) return;
         for (u32& vertex : vertices) vertex = (vertex & 0xBFFFBFFF) | (sides_beyond(vertex) & 0x40004000);
-        ordering_draw(slot, {kShadedTriangle | colours[0], vertices[0], colours[1], vertices[1], colours[2],
+        ordering_draw(slot, {kDrawTriangle | kShaded | colours[0], vertices[0], colours[1], vertices[1], colours[2],
                              vertices[2]});
     }
 };
@@ -486,14 +484,14 @@ void eng_debris_draw(CpuState& cpu, Ptr<Debris> debris) {
 
 void eng_screen_ring_draw(s32 first_radius, s32 second_radius, u32 first_colour, u32 second_colour, u32, u32 blending,
                           s32 x, s32 y) {
-    constexpr u32 kPart = 256, kShadedQuad = 0x3A000000;
+    constexpr u32 kPart = 256;
     const auto vertex = [&](s32 radius, u32 angle) {
         const SineCosine& at = sine_table[angle & 0xFFF];
         return (u32((radius * at.cosine >> 13) + y) << 16) + u32((radius * at.sine >> 12) + x);
     };
     for (u32 angle = 0; angle < 4096; angle += kPart)
-        frame_draw_first({drawing_mode(blending), kShadedQuad | (first_colour & 0xFFFFFF), vertex(first_radius, angle),
-                          first_colour, vertex(first_radius, angle + kPart), second_colour,
+        frame_draw_first({drawing_mode(blending), kDrawQuad | kShaded | kBlended | (first_colour & 0xFFFFFF),
+                          vertex(first_radius, angle), first_colour, vertex(first_radius, angle + kPart), second_colour,
                           vertex(second_radius, angle), second_colour, vertex(second_radius, angle + kPart)});
 }
 

@@ -35,7 +35,7 @@ s32 divided(s32 a, s32 b) { return b ? a / b : a < 0 ? 1 : -1; }
 
 // --- Textured quads ----------------------------------------------------------------------------------
 
-enum SpriteCommand : u32 { kOpaqueSprite = 0x2C000000, kTranslucentSprite = 0x2E000000 };
+enum SpriteCommand : u32 { kOpaqueSprite = kDrawQuad | kTextured, kTranslucentSprite = kOpaqueSprite | kBlended };
 
 // Upper left, upper right, lower left, lower right
 struct Quad {
@@ -243,21 +243,20 @@ void eng_draw_streak(Ptr<ShortVector> position, Ptr<ShortVector> direction, u16 
         return packet_pair(divided(a * width, distance), divided(b * width >> 1, distance));
     };
     const u32 across = scaled(y, -x), along = scaled(-x, -y);
-    constexpr u32 kTranslucentTriangle = 0x32000000;
     for (const u32 side : {head - across, head + across})
         for (const u32 end : {head - along, tail + along})
-            scene_draw(depth, {drawing_mode(kBlendAdd), look.core | kTranslucentTriangle, head, look.edge, side,
-                               look.edge, end});
+            scene_draw(depth, {drawing_mode(kBlendAdd), look.core | kDrawTriangle | kShaded | kBlended, head, look.edge,
+                               side, look.edge, end});
 }
 
 void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour) {
-    constexpr u32 kShadedLine = 0x50000000, kBlack = 0;
+    constexpr u32 kBlack = 0;
     gte_load_transform(FIELD(drawn_view, camera));
     gte_load_vertex(0, *from);
     gte_load_vertex(1, *to);
     gte_execute(kGteProjectThree);
-    ordering_draw(kFront,
-                  {(colour & 0xFFFFFF) | kShadedLine, gte_read_data(kGteScreen0), kBlack, gte_read_data(kGteScreen1)});
+    ordering_draw(kFront, {(colour & 0xFFFFFF) | kDrawLine | kShaded, gte_read_data(kGteScreen0), kBlack,
+                           gte_read_data(kGteScreen1)});
 }
 
 static const TranslatedFunctions functions(kEng, {

@@ -39,21 +39,21 @@ struct Texel {
 };
 
 void draw_triangle(const GroundCell& cell, const Texel& a, const Texel& b, const Texel& c) {
-    constexpr u32 kShadedTriangle = 0x34000000;  // textured
     const u32 depth = std::max({a.corner.depth, b.corner.depth, c.corner.depth});
-    scene_draw(depth, {a.corner.colour + kShadedTriangle, a.corner.vertex, a.uv | u32(cell.clut) << 16,  //
-                       b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,                    //
+    scene_draw(depth, {a.corner.colour + (kDrawTriangle | kShaded | kTextured), a.corner.vertex,
+                       a.uv | u32(cell.clut) << 16,                                    //
+                       b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,  //
                        c.corner.colour, c.corner.vertex, c.uv});
 }
 
 // The GPU splits it from b to c.
 void draw_quad(const GroundCell& cell, const Texel& a, const Texel& b, const Texel& c, const Texel& d) {
-    constexpr u32 kShadedQuad = 0x3C000000;  // textured
     const u32 depth = std::max({a.corner.depth, b.corner.depth, c.corner.depth, d.corner.depth});
-    scene_draw(depth, {a.corner.colour + kShadedQuad, a.corner.vertex, a.uv | u32(cell.clut) << 16,  //
-                       b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,                //
-                       c.corner.colour, c.corner.vertex, c.uv,                                       //
-                       d.corner.colour, d.corner.vertex, d.uv});
+    scene_draw(depth,
+               {a.corner.colour + (kDrawQuad | kShaded | kTextured), a.corner.vertex, a.uv | u32(cell.clut) << 16,  //
+                b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,                                      //
+                c.corner.colour, c.corner.vertex, c.uv,                                                             //
+                d.corner.colour, d.corner.vertex, d.uv});
 }
 
 void draw_cells(const Row& near_row, const Row& far_row, Ptr<GroundCell> cells) {
@@ -165,7 +165,7 @@ void open_tiles_below(s32 edge, const WallPoint& a, const WallPoint& b) {
 }
 
 void draw_wall(const WallPoints& top, const WallPoints& foot, u32 colour) {
-    constexpr u32 kTexturedQuad = 0x2C000000, kTexelsInCell = 16;
+    constexpr u32 kTexelsInCell = 16;
     const TextureRef& texture = *wall_texture;
     if (!texture.clut) return;
     for (u32 i = 0; i < kSectorCells; ++i) {
@@ -175,7 +175,7 @@ void draw_wall(const WallPoints& top, const WallPoints& foot, u32 colour) {
         };
         const WallPoint &a = top[i], &b = top[i + 1], &c = foot[i], &d = foot[i + 1];
         scene_draw(std::max({a.depth, b.depth, c.depth, d.depth}),
-                   {(colour & 0xFFFFFF) | kTexturedQuad, a.vertex, uv(0, a) | u32(texture.clut) << 16, b.vertex,
+                   {(colour & 0xFFFFFF) | kDrawQuad | kTextured, a.vertex, uv(0, a) | u32(texture.clut) << 16, b.vertex,
                     uv(kTexelsInCell - 1, b) | u32(texture.page) << 16, c.vertex, uv(0, c), d.vertex,
                     uv(kTexelsInCell - 1, d)});
     }

@@ -30,9 +30,8 @@ struct Corner {
     s32 x, y;
 };
 void draw_flat_quad(u32 slot, u32 colour, const Corner (&corners)[4]) {
-    constexpr u32 kFlatQuad = 0x28000000;
     const auto& [a, b, c, d] = corners;
-    ordering_draw(slot, {kFlatQuad | colour, packet_pair(a.x, a.y), packet_pair(b.x, b.y), packet_pair(c.x, c.y),
+    ordering_draw(slot, {kDrawQuad | colour, packet_pair(a.x, a.y), packet_pair(b.x, b.y), packet_pair(c.x, c.y),
                          packet_pair(d.x, d.y)});
 }
 
@@ -54,7 +53,6 @@ void draw_frame(u32 slot, s32 left, s32 top, s32 width, s32 height) {
 }
 
 void draw_gauge(ScreenPoint point, u32 slot, u32 fraction, u32 height, u32 colour) {
-    constexpr u32 kTransparentRectangle = 0x62000000;
     const auto& [x, y] = point;
     const s32 right = x + s32(height >> 2), top = y - s32(fraction * height >> 12);
     draw_flat_quad(slot, colour, {{x, y}, {right, y}, {x, top}, {right, top}});
@@ -63,8 +61,8 @@ void draw_gauge(ScreenPoint point, u32 slot, u32 fraction, u32 height, u32 colou
     s16 width = s16((height >> 2) + 8), whole = s16(height + 2);
     cut(left, width);
     cut(upper, whole);
-    ordering_draw(slot + 1, {drawing_mode(kBlendHalf), kTransparentRectangle, packet_pair(left, upper),
-                             packet_pair(width, whole)});
+    ordering_draw(slot + 1,
+                  {drawing_mode(kBlendHalf), kDrawBox | kBlended, packet_pair(left, upper), packet_pair(width, whole)});
     draw_frame(slot, left, upper, width, whole);
 }
 
@@ -179,12 +177,13 @@ Marker turning_marker(ScreenPoint p, u32 colour) {
 }
 
 void draw_marker(const Marker& marker, u32 texture) {
-    constexpr u32 kTransparentQuad = 0x2E000000, kAdds = 0x220, kLastTexel = 31;
+    constexpr u32 kAdds = 0x220, kLastTexel = 31;
     const u32 clut = marker_cluts[texture], page = marker_pages[texture] | kAdds, texels = marker_texels[texture];
     if (!clut) return;
     const auto& [a, b, c, d] = marker.vertices;
-    ordering_draw(0, {kTransparentQuad | marker.colour, a, texels | clut << 16, b, (texels + kLastTexel) | page << 16,
-                      c, texels + (kLastTexel << 8), d, texels + (kLastTexel << 8 | kLastTexel)});
+    ordering_draw(0, {kDrawQuad | kTextured | kBlended | marker.colour, a, texels | clut << 16, b,
+                      (texels + kLastTexel) | page << 16, c, texels + (kLastTexel << 8), d,
+                      texels + (kLastTexel << 8 | kLastTexel)});
 }
 
 }  // namespace

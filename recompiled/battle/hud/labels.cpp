@@ -276,7 +276,6 @@ void draw_icon(u32 command, const Box& box, const std::array<u32, 4>& offsets, u
 
 void eng_hud_label_icon_draw(CpuState& cpu, Ptr<HudLabel> label) {
     cpu_enter(cpu);
-    constexpr u32 kTexturedQuad = 0x2C808080, kShadow = 0x2E000000;
     const HudTag tag(kHudLabelIcon, label);
     if (!label->area && !label->unit) return;
     if (label->kind != kLabelArea && shows_nothing(cpu, label->unit)) return;
@@ -289,8 +288,8 @@ void eng_hud_label_icon_draw(CpuState& cpu, Ptr<HudLabel> label) {
     const Box icon = is_small ? Box{x, y - 14, x + 15, y} : Box{x, y - 29, x + 31, y};
     const Box shadow = is_small ? Box{shadow_x + 10, shadow_y - 13, shadow_x + 25, shadow_y + 2}
                                 : Box{shadow_x + 21, shadow_y - 26, shadow_x + 52, shadow_y + 5};
-    draw_icon(kTexturedQuad, icon, offsets.icon, label->icon);
-    draw_icon(kShadow, shadow, offsets.shadow, label->icon);  // behind the icon
+    draw_icon(kDrawQuad | kTextured | 0x808080, icon, offsets.icon, label->icon);
+    draw_icon(kDrawQuad | kTextured | kBlended, shadow, offsets.shadow, label->icon);  // behind the icon
 }
 
 // Forgets a unit that is gone.

@@ -54,18 +54,20 @@ struct MarkPicture {
     u32 mode, command, place, texel, size;
 
     MarkPicture(u32 colour, s32 x, s32 y, s32 width, s32 height)
-        : mode(drawing_mode(kBlendAdd, (*engine_font)->page)), command(0x64000000 | colour), place(packet_pair(x, y)),
-          texel(mark_texel(136, (*engine_font)->clut)), size(packet_pair(width, height)) {}
+        : mode(drawing_mode(kBlendAdd, (*engine_font)->page)),
+          command(kDrawBox | kTextured | colour),
+          place(packet_pair(x, y)),
+          texel(mark_texel(136, (*engine_font)->clut)),
+          size(packet_pair(width, height)) {}
 };
 
 void draw_arrow(s32 angle, u32 colour) {
-    constexpr u32 kTriangle = 0x20000000;
     const auto corner = [](s32 direction, s32 length, u32 scale) {  // half as high as wide
         const SineCosine& at = sine_table[u32(direction) & 0xFFF];
         return packet_pair(kMiddleX + (at.sine * length >> scale), kMiddleY - (at.cosine * length >> (scale + 1)));
     };
-    ordering_draw(kArrowSlot, {kTriangle | colour, corner(angle - 64, 1, 6), corner(angle, 19, 10),
-                               corner(angle + 64, 1, 6)});
+    ordering_draw(kArrowSlot,
+                  {kDrawTriangle | colour, corner(angle - 64, 1, 6), corner(angle, 19, 10), corner(angle + 64, 1, 6)});
 }
 
 }  // namespace
@@ -73,7 +75,6 @@ void draw_arrow(s32 angle, u32 colour) {
 void eng_radar_draw_mark(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<ShortVector> target, u32 side,
                          bool has_arrow) {
     constexpr s32 kScale = 128, kRadius = 64;
-    constexpr u32 kWhiteDot = 0x68FFFFFF, kSmallSprite = 0x74000000;
     const u32 colour = mark_colour(kind, side);
     const SineCosine& turn = sine_table[u32(angle) & 0xFFF];
     const s32 x = s16(target->x - viewer->x), z = s16(target->z - viewer->z);
@@ -90,8 +91,8 @@ void eng_radar_draw_mark(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<Short
     };
     switch (kind) {
         case kMarkOfUnit:
-            ordering_draw(kMarkSlot, {kWhiteDot, packet_pair(screen_x - 1, screen_y - 1)});
-            ordering_draw(kMarkSlot, {drawing_mode(kBlendHalf, (*engine_font)->page), kSmallSprite | colour,
+            ordering_draw(kMarkSlot, {kDrawDot | 0xFFFFFF, packet_pair(screen_x - 1, screen_y - 1)});
+            ordering_draw(kMarkSlot, {drawing_mode(kBlendHalf, (*engine_font)->page), kDrawBox8 | kTextured | colour,
                                       packet_pair(screen_x - 4, screen_y - 4), mark_texel(128, (*engine_font)->clut)});
             break;
         case kMarkOfBase:
@@ -101,7 +102,6 @@ void eng_radar_draw_mark(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<Short
 }
 
 void eng_shared_map_draw_mark(u32 kind, Ptr<ShortVector> position, u32 side) {
-    constexpr u32 kRectangle = 0x60000000;
     const u32 colour = mark_colour(kind, side);
     const s32 x = screen->width / 2 + position->x / 256, y = screen->height / 2 - position->z / 512;
     const auto draw = [](const MarkPicture& mark) {
@@ -109,7 +109,7 @@ void eng_shared_map_draw_mark(u32 kind, Ptr<ShortVector> position, u32 side) {
     };
     switch (kind) {
         case kMarkOfUnit:
-            frame_draw_first({kRectangle | colour, packet_pair(x - 2, y - 1), packet_pair(4, 2)});
+            frame_draw_first({kDrawBox | colour, packet_pair(x - 2, y - 1), packet_pair(4, 2)});
             break;
         case kMarkOfBase:
         case kMarkOfLostBase: draw({colour, x - 8, y - 4, 8, 4}); break;
@@ -179,10 +179,9 @@ private:
             Ram<s16> left, top, right, bottom;
         };
         constexpr Ptr<Rectangle> rectangles{0x80051718};  // [4] its quarters
-        constexpr u32 kTranslucentQuad = 0x2E000000;
         const RadarTexture& texture = *radar_texture;
         const bool is_alarm = is_alarmed();
-        const u32 command = kTranslucentQuad | (is_alarm ? 0x0000FF : 0x606060);
+        const u32 command = kDrawQuad | kTextured | kBlended | (is_alarm ? 0x0000FF : 0x606060);
         const u32 page = texture.page | (is_alarm ? kBlendHalf : kBlendSubtract) << 5 | 0x200;
         const u32 u = texture.u & 0xFF, v = texture.v & 0xFF;
         const u32 last_u = (u + texture.width) & 0xFF, last_v = (v + texture.height) & 0xFF;
@@ -280,9 +279,8 @@ void mark_added_units() {
 }
 
 void draw_map_backdrop() {
-    constexpr u32 kTranslucentQuad = 0x2A202020;
     const s32 x = screen->width / 2, y = screen->height / 2;
-    frame_draw_first({drawing_mode(kBlendHalf), kTranslucentQuad, packet_pair(x - 64, y - 32),
+    frame_draw_first({drawing_mode(kBlendHalf), kDrawQuad | kBlended | 0x202020, packet_pair(x - 64, y - 32),
                       packet_pair(x + 64, y - 32), packet_pair(x - 64, y + 32), packet_pair(x + 64, y + 32)});
 }
 

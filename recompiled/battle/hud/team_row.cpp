@@ -39,15 +39,13 @@ struct Area {
 };
 // The texels are counted from where the texture lies, the last ones included.
 void draw_part(u32 depth, Ptr<TextureRef> texture, u32 colour, const Area& place, const Area& texels) {
-    constexpr u32 kTexturedQuad = 0x2C000000;
     const s32 right = place.x + place.width, bottom = place.y + place.height;
     const u32 first = u32(texture->v + texels.y) << 8 | u32(texture->u + texels.x);
     const u32 across = u32(texels.width), down = u32(texels.height) << 8;
-    ordering_draw(depth, {kTexturedQuad | colour,
-                          packet_pair(place.x, place.y), first | u32(texture->clut) << 16,
-                          packet_pair(right, place.y), (first + across) | u32(texture->page) << 16,
-                          packet_pair(place.x, bottom), first + down,
-                          packet_pair(right, bottom), first + across + down});
+    ordering_draw(
+        depth, {kDrawQuad | kTextured | colour, packet_pair(place.x, place.y), first | u32(texture->clut) << 16,
+                packet_pair(right, place.y), (first + across) | u32(texture->page) << 16, packet_pair(place.x, bottom),
+                first + down, packet_pair(right, bottom), first + across + down});
 }
 
 }  // namespace

@@ -301,10 +301,10 @@ void make(CpuState&, Ptr<ScriptCellRegion> record) {
 }
 
 Ptr<Scenery> scenery_at(Ptr<Point> place) {
-    constexpr u32 kOverGround = 1 | 4;
     for (s32 i = 0; i < *scenery_count; ++i) {
         const Ptr<Scenery> some = *scenery + u32(i);
-        if ((eng_shape_contains_point(FIELD(some, shape), place, true) & kOverGround) == kOverGround) return some;
+        if ((eng_shape_contains_point(FIELD(some, shape), place, true) & kInsideOnGround) == kInsideOnGround)
+            return some;
     }
     return {};
 }

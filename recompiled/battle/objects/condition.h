@@ -10,6 +10,7 @@ s32 eng_object_way_moved(Ptr<WorldObject> object);
 void eng_object_repair(Ptr<WorldObject> object, s32 amount);
 // Changes an object's strength, within 0 to 300.
 void eng_object_change_strength(Ptr<WorldObject> object, s32 change);
+constexpr u32 kMoreThanItCanTake = 999;
 // Adds damage. True: it is more than the object can take.
 bool eng_object_take_damage(Ptr<WorldObject> object, s16 amount);
 // What it can still take; 0 or less: it is destroyed.

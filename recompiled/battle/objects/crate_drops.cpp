@@ -94,7 +94,6 @@ void eng_crate_zone_drop(CpuState& cpu, Ptr<CrateZone> zone) {
 
 void eng_crate_drop_at(CpuState& cpu, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single) {
     cpu_enter(cpu);
-    constexpr u16 kNoCountdown = 0xFFFF;
     const StackLocal<Point> place(cpu);
     place->set(point->x, ground_height_at(point->x, point->z), point->z);
     eng_effect_spawn(cpu, kSpawnSmallExplosion, place, {});
@@ -105,7 +104,6 @@ void eng_crate_drop_at(CpuState& cpu, Ptr<DropPoint> point, Ptr<LevelEntry> kind
 // --- At the start ----------------------------------------------------------------------------------
 
 bool eng_crates_init() {
-    constexpr u32 kMostCrates = 48;
     eng_pool_init(crate_pool, kMostCrates);
     return true;
 }
@@ -150,9 +148,8 @@ void eng_preset_crates_place(CpuState& cpu) {
 namespace {
 
 bool hides_crate(Ptr<WorldObject> object, Ptr<Point> spot) {
-    constexpr u32 kOverGround = 1 | 4;
     const u32 inside = eng_shape_contains_point(FIELD(object, shape), spot, true);
-    if ((inside & kOverGround) != kOverGround || object->object_flags & kObjectOwesCrate) return false;
+    if ((inside & kInsideOnGround) != kInsideOnGround || object->object_flags & kObjectOwesCrate) return false;
     object->object_flags |= kObjectOwesCrate;
     return true;
 }

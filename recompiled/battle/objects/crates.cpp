@@ -24,9 +24,6 @@
 
 #include <algorithm>
 
-constexpr u32 kMostCrates = 48;
-constexpr u16 kNoCountdown = 0xFFFF;
-
 // --- Records ---------------------------------------------------------------------------------------
 
 Ptr<Crate> eng_crate_pool_alloc() {

@@ -19,12 +19,14 @@ enum CrateFlag : u16 {
 struct Crate : WorldObject {
     Ram<Ptr<LevelEntry>> entry;  // what is in it
     Ram<u16> flags;              // CrateFlag
-    Ram<u16> countdown;          // frames; 0xffff none
+    Ram<u16> countdown;          // frames, or kNoCountdown
 };
 static_assert(offsetof(Crate, entry) == 184 && sizeof(Crate) == 192);
 
+constexpr u32 kMostCrates = 48;
+constexpr u16 kNoCountdown = 0xFFFF;
 inline constexpr Ptr<VirtualSlot> crate_vtable{0x80051000};  // [12]
-inline constexpr Ptr<IndexPool> crate_pool{0x800B3380};      // 48 slots
+inline constexpr Ptr<IndexPool> crate_pool{0x800B3380};      // kMostCrates slots
 inline constexpr Ptr<Crate> crates{0x800B3398};              // [48] removed at a lesson's start
 
 // A frame of all crates.

@@ -131,10 +131,9 @@ s32 take_shot(CpuState& cpu, Ptr<Scenery> object, Ptr<Shot> shot) {
 }
 
 s32 take_map_object(CpuState& cpu, Ptr<Scenery> object, Ptr<MapObject> striker) {
-    constexpr s32 kRammed = 40;
     const u32 strikes = striker->strikes;
     const s32 force = strikes == kMapObjectExplodes ? s32(striker->type->hit_strength)
-                      : strikes == kMapObjectRams   ? kRammed
+                      : strikes == kMapObjectRams   ? kRamStrength
                                                     : 0;
     if (has_kind_flag(*object, kSceneryKindIsProtected)) return force;
     object_hurt(cpu, object, u32(force));

@@ -45,11 +45,10 @@ void unit_land_on(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> object) {
 }
 
 bool unit_find_obstacle(CpuState& cpu, Ptr<Actor> unit, const ShapeList& touched, Ptr<CollisionShape>& obstacle) {
-    constexpr u32 kBursting = 3072;
     if (touched.empty()) unit_stand_on(unit, {});
     for (const Ptr<CollisionShape> shape : touched) {
         const Ptr<WorldObject> owner = shape->owner;
-        if (unit->inflation >= kBursting && object_category(cpu, owner) == kCategoryScenery) {
+        if (unit->inflation >= kBurstingInflation && object_category(cpu, owner) == kCategoryScenery) {
             const Ptr<SceneryType> kind = owner.as<Scenery>()->type;
             if (!kind || !(kind->flags & kSceneryKindIsSharp)) continue;
             object_hurt(cpu, unit, 999);

@@ -29,8 +29,6 @@
 
 namespace {
 
-constexpr u16 kEverybody = 0xFFFF;
-
 void show_focus_point(Ptr<Camera> camera) {
     const Ptr<Point> point = level_focus_point();
     if (!point || !camera || camera->mode == kCameraOfPoint) return;

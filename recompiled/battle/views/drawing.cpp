@@ -285,12 +285,11 @@ void eng_view_draw(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<Camera> camer
 // --- All views of a frame ----------------------------------------------------------------------------
 
 void eng_view_dividers_draw() {
-    constexpr u32 kBlackBar = 0x60000000;
     const u32 last_view = match_settings->last_view;
     const s32 width = screen->width, height = screen->height;
-    if (last_view == 3) frame_draw_first({kBlackBar, packet_pair(width / 2 - 1, 0), packet_pair(1, height)});
+    if (last_view == 3) frame_draw_first({kDrawBox, packet_pair(width / 2 - 1, 0), packet_pair(1, height)});
     if (last_view == 1 || last_view == 3)
-        frame_draw_first({kBlackBar, packet_pair(0, height / 2 - 1), packet_pair(width, 1)});
+        frame_draw_first({kDrawBox, packet_pair(0, height / 2 - 1), packet_pair(width, 1)});
 }
 
 void mark_stack(CpuState& cpu, bool is_in_scratchpad) {

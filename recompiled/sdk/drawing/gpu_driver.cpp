@@ -72,8 +72,7 @@ void sdk_gpu_drv_clear(Ptr<GpuRect> area, u32 colour) {
         packet_write(fill_packet, {0xE6000000, mode, 0x02000000 | rgb, place, size});
     } else {
         fill_packet[0] = packet_link(restore_packet);
-        packet_write(fill_packet,
-                     {0xE3000000, 0xE4FFFFFF, 0xE5000000, 0xE6000000, mode, 0x60000000 | rgb, place, size});
+        packet_write(fill_packet, {0xE3000000, 0xE4FFFFFF, 0xE5000000, 0xE6000000, mode, kDrawBox | rgb, place, size});
         restore_packet[0] = kEndOfList;
         packet_write(restore_packet,
                      {0xE3000000 | sdk_gpu_drv_get_info(kAreaStart), 0xE4000000 | sdk_gpu_drv_get_info(kAreaEnd),

@@ -105,7 +105,7 @@ void write_background(Packet words, const DrawEnv& env, bool may_fill) {
         words[0] = 0x02000000 | rgb;
         words[1] = packet_pair(env.clip.x, env.clip.y);
     } else {
-        words[0] = 0x60000000 | rgb;
+        words[0] = kDrawBox | rgb;
         words[1] = packet_pair(env.clip.x - env.offset_x, env.clip.y - env.offset_y);
     }
     words[2] = packet_pair(w, h);

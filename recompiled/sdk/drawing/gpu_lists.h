@@ -10,6 +10,20 @@ using Packet = Ptr<Ram<u32>>;  // the header, then the words
 constexpr u32 kEndOfList = 0xFFFFFF;
 constexpr u32 packet_link(Packet next) { return next.address & 0xFFFFFF; }
 
+// What a drawing command's first word says, beside the colour: kDrawQuad | kShaded | 0x0000FF
+enum DrawingCommand : u32 {
+    kBlended = 0x02000000,
+    kTextured = 0x04000000,
+    kShaded = 0x10000000,  // a colour at each corner
+    kDrawTriangle = 0x20000000,
+    kDrawQuad = 0x28000000,
+    kDrawLine = 0x40000000,
+    kDrawBox = 0x60000000,
+    kDrawDot = 0x68000000,
+    kDrawBox8 = 0x70000000,  // 8 x 8
+    kDrawBox16 = 0x78000000  // 16 x 16
+};
+
 // Two halves of a command word: a place or a size.
 constexpr u32 packet_pair(s32 x, s32 y) { return (u32(y) & 0xFFFF) << 16 | (u32(x) & 0xFFFF); }
 
