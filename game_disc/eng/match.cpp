@@ -8,8 +8,8 @@ void lay_states() {
     constexpr u32 kStart = 0x800A1FD4, kFrame = 0x800A2B98, kHeldFrame = 0x800A32C8, kEnd = 0x800A29F4;
     disc_words(match_states.address, {kStart, kFrame, kHeldFrame, kEnd});
 
-    constexpr u32 kSceneryOfLevels = 0x80051AFC, kHasScenery = 0x800A26A8;
-    for (u32 i = 0; i < 27; ++i) disc_words(kSceneryOfLevels + 4 * i, {kHasScenery});
+    constexpr u32 kHousesOfLevels = 0x80051AFC, kStand = 0x800A26B0;  // in others they are ruins from the start
+    for (u32 i = 0; i < 27; ++i) disc_words(kHousesOfLevels + 4 * i, {kStand});
 }
 
 void lay_music() {

@@ -101,9 +101,7 @@ constexpr int kOpenTiles = 4;
 constexpr int tile_of(int material, Shape shape) { return kOpenTiles + (material - 1) * kShapes + shape; }
 static_assert(tile_of(kMaterials - 1, kWhole) < kColumns * kRows);
 
-constexpr struct {
-    s8 u, v;
-} kTileCorners[4] = {{0, 0}, {63, 0}, {63, 63}, {0, 63}};
+constexpr struct { s8 u, v; } kTileCorners[4] = {{0, 0}, {63, 0}, {63, 63}, {0, 63}};
 
 // The tile's corner `turn` lies in the north-west.
 CellLook look(int tile, int turn, int palette) {
@@ -135,9 +133,9 @@ const GroundLook kClothGround = {{0xB02C34, 0xB83840, 0xD8787C, 0xE08C90, 0xF4EC
                                   {0x5A3018, 0xD89858, sponge},
                                   {0x6A2C08, 0xF0A850, water},
                                   {0x486078, 0xB8D0DC, boards}}};
-const GroundLook kCakeGround = {{0xD05888, 0xE8A0B8, 0xF4C4D0, 0xF8D4DC, 0xFCE4E8, 0xFFF4F4},
+const GroundLook kCakeGround = {{0x6890C0, 0xC8D4E4, 0xE4E4E8, 0xECECEC, 0xF4F2F0, 0xFFFCF8},
                                 icing,
-                                0xFFE060,
+                                0xE888A8,
                                 {{0x5A2C14, 0xB06C38, sponge},
                                  {0xA86828, 0xFFE098, sponge},
                                  {0x780818, 0xF04858, water},

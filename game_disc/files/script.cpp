@@ -16,7 +16,8 @@ u32 Script::area(const Place& place) {
     put_words(areas_, {kAreaRecord});
     put_record<AreaData>(areas_, [&](AreaData& area) {
         area.kind = place.kind;
-        area.teams = place.teams.empty() ? -1 : s32(place.teams.size());
+        const bool is_for_all = place.teams.empty() && place.kind != kAreaTimer;  // whose count they would raise
+        area.teams = is_for_all ? -1 : s32(place.teams.size());
         area.rectangles = has_place;
         area.is_active = 1;
         area.owner = -1;

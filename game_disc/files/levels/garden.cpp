@@ -41,7 +41,7 @@ constexpr std::string_view kLetters = R"(
 ========l:::::::::::::S:::::::::
 )";
 
-constexpr GroundPoint kBeacons[] = {{-10, 0}, {0, 10}, {10, 0}, {0, -10}};
+constexpr PlanPoint kBeacons[] = {{-10, 0}, {0, 10}, {10, 0}, {0, -10}};
 
 // --- Who has won -------------------------------------------------------------------------------------------
 
@@ -54,7 +54,7 @@ FileBytes last_one_wins() {
         others.erase(others.begin() + team);
         script.rule(kRuleSurvivorsWin, others, {team});
     }
-    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon);
+    for (const PlanPoint& beacon : kBeacons) add_beacon(script, beacon);
     return script.file();
 }
 
@@ -62,7 +62,7 @@ FileBytes last_one_wins() {
 FileBytes keepers_win() {
     constexpr u32 kFiveMinutes = 300000;
     Script script;
-    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon, 1);
+    for (const PlanPoint& beacon : kBeacons) add_beacon(script, beacon, 1);
     script.rule(kRuleMostPointsWin, {}, {});
     return script.file(kFiveMinutes);
 }
@@ -72,7 +72,7 @@ FileBytes keepers_win() {
 FileBytes mission() {
     Script script;
     const std::vector<u32> is_beaten = beaten_teams(script);
-    for (const GroundPoint& beacon : kBeacons) add_beacon(script, beacon);
+    for (const PlanPoint& beacon : kBeacons) add_beacon(script, beacon);
     script.relations(0, {3}, {1, 2});
     script.relations(1, {3}, {0, 2});
     script.relations(2, {3}, {0, 1});

@@ -26,9 +26,9 @@ std::vector<u32> beaten_teams(Script& script) {
     return conditions;
 }
 
-static ScriptCell cell_of(GroundPoint place) { return {u32(64 + 2 * place.x), u32(64 + 2 * place.z)}; }
+static ScriptCell cell_of(PlanPoint place) { return {u32(64 + 2 * place.x), u32(64 + 2 * place.z)}; }
 
-u32 add_beacon(Script& script, GroundPoint place, u16 points) {
+u32 add_beacon(Script& script, PlanPoint place, u16 points) {
     constexpr u32 kReach = 3;
     constexpr s32 kPause = 5000;  // milliseconds
     const auto [column, row] = cell_of(place);
@@ -46,7 +46,7 @@ u32 add_beacon(Script& script, GroundPoint place, u16 points) {
     return held;
 }
 
-u32 is_broken(Script& script, GroundPoint place) {
+u32 is_broken(Script& script, PlanPoint place) {
     constexpr s32 kOneFrame = 34;  // counts of timers are given in milliseconds
     const u32 count = script.area({.kind = kAreaTimer});
     script.trigger({.kind = kTriggerOpensZones,

@@ -25,7 +25,7 @@ std::vector<u32> beaten_teams(Script&);
 
 // Who was last alone at a beacon holds it, and gives it its colour. With points it pays as long as that lasts. Gives
 // the area, whose owner that is.
-u32 add_beacon(Script&, GroundPoint place, u16 points = 0);
+u32 add_beacon(Script&, PlanPoint place, u16 points = 0);
 
 // For what is done when the scenery there is gone.
-u32 is_broken(Script&, GroundPoint place);
+u32 is_broken(Script&, PlanPoint place);

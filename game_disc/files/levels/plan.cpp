@@ -38,51 +38,51 @@ Material material_of(char letter) {
 
 class Ground {
 public:
-    explicit Ground(const LevelPlan& plan) : plan_(plan), quarters_(4 / plan.turns) {}
+    explicit Ground(const GroundPlan& plan) : plan_(plan), quarters_(4 / plan.turns) {}
 
-    char letter_at(GroundPoint at) const {
+    char letter_at(PlanPoint at) const {
         at = on_plan(at);
         if (quarters_ == 1 && is_middle(at)) return plan_.middle;
         const s32 columns = quarters_ == 1 ? kHalf : 2 * kHalf + 1;
         return plan_.letters[std::size_t(1 + (kHalf - at.z) * (columns + 1) + at.x + kHalf)];
     }
-    Material material_at(GroundPoint at) const {
+    Material material_at(PlanPoint at) const {
         while (thing_of(letter_at(at))) at = on_plan(at), ++at.x;
         return material_of(letter_at(at));
     }
-    s16 height_at(GroundPoint) const;
+    s16 height_at(PlanPoint) const;
 
     // In each part of the level: visit(place, how much that is turned).
     template <class Visit>
-    void in_all_parts(GroundPoint at, const Visit& visit) const {
+    void in_all_parts(PlanPoint at, const Visit& visit) const {
         for (s32 turn = 0; turn < (is_middle(at) ? 1 : 4); turn += quarters_, at = next_part(at)) visit(at, turn);
     }
     template <class Visit>  // visit(place)
     void for_each_on_plan(const Visit& visit) const {
         for (s32 z = 0; z <= kHalf; ++z)
             for (s32 x = -kHalf; x <= kHalf; ++x)
-                if (is_on_plan({x, z})) visit(GroundPoint{x, z});
+                if (is_on_plan({x, z})) visit(PlanPoint{x, z});
     }
 
 private:
-    const LevelPlan& plan_;
+    const GroundPlan& plan_;
     s32 quarters_;  // between two parts
 
-    static bool is_middle(GroundPoint at) { return !at.x && !at.z; }
-    bool is_on_plan(GroundPoint at) const {
+    static bool is_middle(PlanPoint at) { return !at.x && !at.z; }
+    bool is_on_plan(PlanPoint at) const {
         const bool is_on_edge = at.z == 0 && at.x <= 0;
         return quarters_ == 1 ? (at.x < 0 && at.z >= 0) || is_middle(at) : at.z > 0 || is_on_edge;
     }
-    GroundPoint next_part(GroundPoint at) const {
-        return quarters_ == 1 ? GroundPoint{at.z, -at.x} : GroundPoint{-at.x, -at.z};
+    PlanPoint next_part(PlanPoint at) const {
+        return quarters_ == 1 ? PlanPoint{at.z, -at.x} : PlanPoint{-at.x, -at.z};
     }
-    GroundPoint on_plan(GroundPoint at) const {
+    PlanPoint on_plan(PlanPoint at) const {
         while (!is_on_plan(at)) at = next_part(at);
         return at;
     }
 };
 
-s32 height_of(const Hill& hill, GroundPoint at) {
+s32 height_of(const Hill& hill, PlanPoint at) {
     const s32 x = 16 * (at.x - hill.top.x), z = 16 * (at.z - hill.top.z);
     const s32 way = std::max(root(x * x + z * z) - 16 * hill.plateau, 0), slope = 16 * (hill.radius - hill.plateau);
     if (way >= slope) return 0;
@@ -90,7 +90,7 @@ s32 height_of(const Hill& hill, GroundPoint at) {
     return hill.height * left * left / slope * (3 * slope - 2 * left) / (slope * slope);
 }
 
-s16 Ground::height_at(GroundPoint at) const {
+s16 Ground::height_at(PlanPoint at) const {
     constexpr s32 kWall = 64;  // around the table, so that nobody looks into nothing
     s32 height = std::max(std::abs(at.x), std::abs(at.z)) > kHalf - 2 ? kWall : 0;
     for (s32 turn = 0; turn < 4; turn += quarters_, at = next_part(at))  // a hill may reach into the next part
@@ -108,7 +108,7 @@ void fill(Grid<Thing, kSide>& grid, const Rule& rule) {
 }
 
 // In 64ths of the ground's units, from its western and from its northern edge.
-PndObject object_at(GroundPoint at, s16 height, s16 model, SceneryKindNumber kind, s32 heading) {
+PndObject object_at(PlanPoint at, s16 height, s16 model, SceneryKindNumber kind, s32 heading) {
     return {model, 0, s16(8 * (at.x + kHalf)), height, s16(8 * (kHalf - at.z)), kind, 0, s16(heading & 4095), 0, 0};
 }
 
@@ -120,13 +120,13 @@ void place_scenery(LevelGround& level, const Ground& ground, const std::vector<S
         std::string_view(scenery_name(model)).copy(name.data(), name.size());
         level.models.push_back(name);
     }
-    ground.for_each_on_plan([&](GroundPoint place) {
+    ground.for_each_on_plan([&](PlanPoint place) {
         const Thing* thing = thing_of(ground.letter_at(place));
         if (!thing) return;
         const auto is_next = [&](s32 z) { return ground.letter_at({place.x, place.z + z}) == thing->letter; };
         const bool runs_north = thing->model == kHedge && (is_next(4) || is_next(-4));
         const s16 model = s16(std::ranges::find(models, thing->model) - models.begin());
-        ground.in_all_parts(place, [&](GroundPoint at, s32 turn) {
+        ground.in_all_parts(place, [&](PlanPoint at, s32 turn) {
             level.objects.push_back(
                 object_at(at, ground.height_at(at), model, thing->kind, kQuarterTurn * (turn + runs_north)));
         });
@@ -135,13 +135,13 @@ void place_scenery(LevelGround& level, const Ground& ground, const std::vector<S
 
 std::vector<SceneryModel> models_on(const Ground& ground) {
     std::set<SceneryModel> models;
-    ground.for_each_on_plan([&](GroundPoint at) {
+    ground.for_each_on_plan([&](PlanPoint at) {
         if (const Thing* thing = thing_of(ground.letter_at(at))) models.insert(thing->model);
     });
     return {models.begin(), models.end()};
 }
 
-LevelGround make_ground(const LevelPlan& plan, const Ground& ground, const std::vector<SceneryModel>& models) {
+LevelGround make_ground(const GroundPlan& plan, const Ground& ground, const std::vector<SceneryModel>& models) {
     LevelGround level;
     place_scenery(level, ground, models);
     for (const Parked& parked : plan.parked)
@@ -158,7 +158,7 @@ LevelGround make_ground(const LevelPlan& plan, const Ground& ground, const std::
     return level;
 }
 
-ZoneMap make_zones(const LevelPlan& plan, const Ground& ground) {
+ZoneMap make_zones(const GroundPlan& plan, const Ground& ground) {
     ZoneMap zones;
     fill(zones, [&](s32 row, s32 column) {
         const Material material = ground.material_at({column / 2 - kHalf, row / 2 - kHalf});
@@ -167,7 +167,7 @@ ZoneMap make_zones(const LevelPlan& plan, const Ground& ground) {
     return zones;
 }
 
-LevelPlaces make_places(const LevelPlan& plan) {
+LevelPlaces make_places(const GroundPlan& plan) {
     LevelPlaces places{};
     places.blocks.fill(FileBytes(4));
     const auto list = [&](PldBlock number, std::size_t count) -> FileBytes& {
@@ -177,13 +177,12 @@ LevelPlaces make_places(const LevelPlan& plan) {
     };
     const auto units = [](s32 cells) { return s16(kCellSize * cells); };
     FileBytes& bases = list(kPldBases, plan.bases.size());
-    for (const GroundPoint& base : plan.bases) builder_put(bases, PldBase{units(base.x), units(base.z)});
+    for (const PlanPoint& base : plan.bases) builder_put(bases, PldBase{units(base.x), units(base.z)});
     put_words(list(kPldFocusPoints, 1), {0, 0});
     FileBytes& zones = list(kPldCrateZones, plan.blocks_fall.size());
-    for (const GroundPoint& place : plan.blocks_fall)
-        put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});
+    for (const PlanPoint& place : plan.blocks_fall) put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});
     FileBytes& drops = list(kPldDropPoints, plan.crates_fall.size());
-    for (const GroundPoint& place : plan.crates_fall) builder_put(drops, std::array{units(place.x), units(place.z)});
+    for (const PlanPoint& place : plan.crates_fall) builder_put(drops, std::array{units(place.x), units(place.z)});
     FileBytes& crates = list(kPldPresets, plan.crates.size());
     for (const LaidCrate& crate : plan.crates)
         builder_put(crates, std::array{units(crate.place.x), s16(0), units(crate.place.z), s16(crate.slot)});
@@ -192,7 +191,7 @@ LevelPlaces make_places(const LevelPlan& plan) {
 
 }  // namespace
 
-FileBytes level_file(const LevelPlan& plan) {
+FileBytes level_file(const GroundPlan& plan) {
     const Ground ground(plan);
     const std::vector<SceneryModel> models = models_on(ground);
     const SceneryFiles scenery = scenery_files(models);

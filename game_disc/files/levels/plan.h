@@ -12,32 +12,32 @@
 #include "game_disc/files/scenery/scenery.h"
 #include "levels/builder/level_data.h"
 
-struct GroundPoint {
+struct PlanPoint {
     s32 x, z;  // in cells from the middle
 };
 
 struct Hill {  // everywhere in the level where the plan has it
-    GroundPoint top;
+    PlanPoint top;
     s32 radius, height;  // in cells, and in steps of 64 units
     s32 plateau = 0;     // that is flat on top, in cells
 };
 
 struct Parked {
-    GroundPoint place;
+    PlanPoint place;
     SceneryKindNumber vehicle;
     s16 heading;  // 4096 a turn
 };
 
 // A crate that lies there when a mission begins
 struct LaidCrate {
-    GroundPoint place;
+    PlanPoint place;
     u16 slot;  // of the level's toys
 };
 
 // What wet ground does to units
 enum WetGround : u8 { kHarmless = 0, kSlippery = 1, kShallow = 2, kHot = 4 | kNoGo };
 
-struct LevelPlan {
+struct GroundPlan {
     std::string_view letters;  // a line break, then the rows from the north on
     s32 turns;                 // 4: the plan is the north-western quarter, 2: the northern half
     char middle = ':';         // of four quarters
@@ -45,10 +45,10 @@ struct LevelPlan {
     WetGround wet = kHarmless;
     std::vector<Hill> hills;
     std::vector<Parked> parked;
-    std::vector<GroundPoint> bases;        // for the teams in their order
-    std::vector<GroundPoint> blocks_fall;  // in a cell there
-    std::vector<GroundPoint> crates_fall;
+    std::vector<PlanPoint> bases;        // for the teams in their order
+    std::vector<PlanPoint> blocks_fall;  // in a cell there
+    std::vector<PlanPoint> crates_fall;
     std::vector<LaidCrate> crates = {};
 };
 
-FileBytes level_file(const LevelPlan&);
+FileBytes level_file(const GroundPlan&);

@@ -62,14 +62,14 @@ std::vector<u32> figures_on(u32 level) {
         case kTeaParty:
             return {3, 3};
         case kThreeMinutes:
-            return {2, 2, 2};
+            return {4, 2, 2};
         default:
             return {3, 3, 3, 3};
     }
 }
 
 FileBytes make_teams() {
-    constexpr u32 kMostFigures = 3;  // they are all alike
+    constexpr u32 kMostFigures = 4;  // they are all alike
     FileBytes levels, teams, file;
     u32 count = 0;
     for (u32 level = 0; level < kAllLevels; ++level) {

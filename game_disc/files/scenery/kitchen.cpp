@@ -20,6 +20,7 @@ void sugar_bowl(ModelMaker& model) {
     model.node("BOWL_tube", "CHINA")
         .turned({{-330, 300}, {-360, 330}, {-230, 320}, {-60, 190}, {0, 210}}, 10, kWholeTexture);
     model.node("LUMPS", "SUGAR")
+        .turned({{-281, 1}, {-280, 315}}, 10, kWholeTexture)
         .tapered({-210, -430, -130}, {10, -240, 90}, 8, kWholeTexture)
         .tapered({-30, -470, -90}, {190, -260, 130}, 8, kWholeTexture)
         .tapered({-110, -590, -100}, {100, -420, 110}, 8, kWholeTexture);
@@ -29,7 +30,9 @@ void sugar(ModelMaker& model) {
 }
 void spoon(ModelMaker& model) {
     model.node("HANDLE_box", "SILVER").box({-900, -90, -50}, {520, -20, 50}, kWholeTexture);
-    model.node("BOWL", "SILVER").turned({{-70, 150}, {-110, 230}, {-40, 200}, {0, 60}}, 10, kWholeTexture, 700);
+    model.node("BOWL", "SILVER")
+        .turned({{-70, 150}, {-110, 230}, {-40, 200}, {0, 60}}, 10, kWholeTexture, 700)
+        .turned({{-61, 1}, {-60, 190}}, 10, kWholeTexture, 700);
 }
 void jar(ModelMaker& model) {
     model.node("GLASS_tube", "JAM").turned({{-1010, 390}, {-940, 440}, {-80, 440}, {0, 400}}, 12, kWholeTexture);

@@ -183,11 +183,11 @@ void start_displays(CpuState& cpu) {
 
 void set_up_scenery(CpuState& cpu) {
     constexpr Ptr<Ram<u32>> kLevelCases{0x80051AFC};  // from level 4 on
-    enum Case : u32 { kHasScenery = 0x800A26A8, kHasNone = 0x800A26B0 };
+    enum Case : u32 { kHousesAreRuins = 0x800A26A8, kHousesStand = 0x800A26B0 };
     if (const u32 row = match_settings->level - 4u; row < 27) {
         const u32 level_case = kLevelCases[row];
-        if (level_case == kHasScenery) eng_scenery_wreck_buildings();
-        else if (level_case != kHasNone) log_once("scenery", "match: no case %08X for the scenery\n", level_case);
+        if (level_case == kHousesAreRuins) eng_scenery_wreck_buildings();
+        else if (level_case != kHousesStand) log_once("scenery", "match: no case %08X for the scenery\n", level_case);
     }
     if (match_settings->type == kMatchBombs) eng_scenery_colour_bases(cpu);
 }
