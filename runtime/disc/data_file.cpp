@@ -120,3 +120,14 @@ void disc_take_levels_hash() {
     log_printf("cd: the disc's levels: fnv %016llx\n", (unsigned long long)levels_hash);
 }
 u64 disc_levels_hash() { return levels_hash; }
+
+u64 disc_battle_hash() {
+    // Models and numbers that all battles share; scripts; the decisions, units, weapons and map objects.
+    constexpr u32 kDeciding[][2] = {{0, 11}, {259, 366}, {452, 757}};
+    u64 hash = 0;
+    for (const CodeImage& image : code_images) hash = package_hash_bytes(disc_read_file(image.name), hash);
+    for (const auto [first, end] : kDeciding)
+        for (u32 i = first; i < end; ++i)
+            if (const auto member = disc_read_dat_entry(i)) hash = package_hash_bytes(*member, hash);
+    return hash;
+}

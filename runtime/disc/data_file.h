@@ -32,6 +32,7 @@ std::optional<std::vector<u8>> disc_read_level_entry(u32 number);  // levels by 
 // The member that is an archive whose first file has this name.
 std::optional<u32> disc_find_bind_entry(const std::string& first_file);
 
-// Tells discs with different levels apart, for online play.
+// For online play: tell discs apart by their levels, and by what else decides a battle.
 void disc_take_levels_hash();
 u64 disc_levels_hash();
+u64 disc_battle_hash();  // reads some megabytes

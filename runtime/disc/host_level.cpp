@@ -44,7 +44,7 @@ void add_host_level(std::span<const u8> package) {
 
 }  // namespace
 
-void disc_use_host_level(u64 package_hash, std::span<const u8> package, bool offer_all) {
+bool disc_use_host_level(u64 package_hash, std::span<const u8> package, bool offer_all) {
     disc_activate_custom_level(nullptr);
     if (!package.empty() && !disc_custom_level_by_hash(package_hash)) {
         if (package_hash_bytes(package) == package_hash) add_host_level(package);
@@ -56,4 +56,5 @@ void disc_use_host_level(u64 package_hash, std::span<const u8> package, bool off
     if (!offer_all && !custom_levels.offered.empty())
         log_printf("cd: online: BATTLE SELECT offers \"%s\" alone, file %u\n",
                    custom_levels.offered[0]->package.name.c_str(), disc_first_custom_map());
+    return !package_hash || disc_custom_level_by_hash(package_hash);
 }

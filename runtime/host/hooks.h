@@ -3,6 +3,7 @@
 #pragma once
 #include "host/types.h"
 
+#include <span>
 #include <string>
 
 struct CpuState;
@@ -45,7 +46,7 @@ void disc_redirect_loading_picture(u32 file_number);    // before the game looks
 u32 disc_custom_crate_zones(u32 map, u32 levels_bin);   // the address of what the game takes for LEVELS.BIN
 
 // --- Per-player views ----------------------------------------------------------------------------
-inline void view_frame_hook() {}  // once a game frame, before its state routine
+inline void view_frame_hook() {}                 // once a game frame, before its state routine
 inline bool view_list_start() { return false; }  // this display list has views to choose from
 inline bool view_filter_packet(u32 /*address*/, u32* /*words*/, u32 /*count*/) { return true; }  // true: it stays
 inline void view_list_end() {}
@@ -62,7 +63,7 @@ inline void hud_frame(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/
 inline void hud_draw_nametags(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[6]) {}
 inline const OverlayPiece* hud_build_boxes_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
 inline bool hud_build_hit_test(s32 /*x*/, s32 /*y*/) { return false; }
-inline void hud_build_send() {}  // a clicked box becomes an order in this machine's pad
+inline void hud_build_send() {}   // a clicked box becomes an order in this machine's pad
 inline void pad_orders_take() {}  // out of all players' pads, when they are there
 
 // --- Notices and the pause menu ------------------------------------------------------------------
@@ -94,22 +95,22 @@ struct NetPings {
     u8 route[6];     // 0 direct, 1 through the host, 2 through the server
     bool second_colour[6], shown[6];
 };
-inline bool net_is_online() { return false; }
-inline bool net_is_warming_up() { return false; }  // these two hold the picture back
-inline bool net_is_catching_up() { return false; }
-inline int net_local_player() { return 0; }
-inline double net_referee_pace_hz() { return 0; }  // above 0: the server's clock sets the pace
-inline void net_get_ping_info(NetPings& pings) { pings = {}; }
-inline void net_frame_step() {}
-inline void net_online_dialog() {}
-inline bool net_send_emote(int) { return false; }
-inline void net_log_stats() {}
-inline void net_on_soft_reset() {}
-inline void net_shutdown() {}
-inline void net_get_ids(u64* game, u64* disc) { *game = *disc = 0; }
-inline bool net_init_from_options(int, char**, u64 /*game*/, u64 /*disc*/) { return false; }
-inline void link_init_from_options(int, char**) {}
-inline bool link_is_background() { return false; }
-inline bool link_solo_battle_running() { return false; }
-inline void link_poll() {}
-inline void link_hand_over_next_battle() {}
+bool net_is_online();
+bool net_is_warming_up();  // these two hold the picture back
+bool net_is_catching_up();
+int net_local_player();
+double net_referee_pace_hz();  // above 0: the server's clock sets the pace
+void net_get_ping_info(NetPings&);
+void net_frame_step();
+void net_online_dialog();
+bool net_send_emote(int number);
+void net_log_stats();
+void net_on_soft_reset();
+void net_shutdown();                                                 // within a second
+void net_get_ids(u64* game, u64* disc);                              // 0: no online play
+bool net_init_from_options(std::span<const std::string> arguments);  // false: there is none
+void link_init_from_options(std::span<const std::string> arguments);
+bool link_is_background();  // the window waits hidden
+bool link_solo_battle_running();
+void link_poll();
+void link_hand_over_next_battle();

@@ -136,9 +136,10 @@ void read_devices() {
 
 bool runs_unpaced() {
     if (net_is_warming_up() || net_is_catching_up() || platform_restart_waiting() || pace_fast_loading()) return true;
-    if (net_is_online()) return false;
     const u64 turbo = test_run().turbo;
-    return turbo == 1 || running_game.vblanks < turbo ||
+    const bool is_turbo = turbo == 1 || running_game.vblanks < turbo;
+    if (net_is_online()) return is_turbo && platform_is_hidden_run();
+    return is_turbo ||
            (platform_window_active() && (platform_binding_held(kFastForward) || gamepad_fast_forward));
 }
 
@@ -198,6 +199,7 @@ int platform_input_frame_count() { return frame; }
 void platform_input_reset() {
     frame = 0;
     intro = {};
+    pace_fast_loading_stop();  // machines that play together count loads alike
     platform_screenshots_reset();
 }
 

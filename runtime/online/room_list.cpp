@@ -102,7 +102,7 @@ void RoomListQuery::Job::run(const std::string& server, GameIds ids) {
     const std::optional<ServerName> name = server_name(server);
     const std::optional<UdpAddress> address = name ? udp_resolve(name->host, name->port) : std::nullopt;
     UdpSocket socket;
-    if (address && socket.open({})) return talk(socket, *address, ids);
+    if (address && socket.open()) return talk(socket, *address, ids);
     update([](RoomList& list) {
         list.state = RoomList::no_server;
         return true;

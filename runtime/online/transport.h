@@ -23,6 +23,8 @@ public:
     u32 frame = 0;
 
 private:
+    void put(const Outgoing&) const;
+
     UdpSocket socket_;
     TestNetwork test_;
     int taken_ = 0;

@@ -38,18 +38,21 @@ std::string udp_text(UdpAddress address) {
     return text + std::to_string(address.port);
 }
 
-bool UdpSocket::open(UdpAddress local) {
+bool UdpSocket::open() {
     close();
     if (!sockets_start()) return false;
     const SocketHandle socket = ::socket(AF_INET, SOCK_DGRAM, IPPROTO_UDP);
     if (socket == SocketHandle(-1)) return false;
     handle_ = u64(socket);
+    if (!sockets_never_wait(socket)) close();
+    return is_open();
+}
+
+bool UdpSocket::open(UdpAddress local) {
+    if (!open()) return false;
     const sockaddr_in address = system_address(local);
-    const bool placed = local == UdpAddress{} ||  // a firewall may ask the player about one that is bound everywhere
-                        bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
-    if (placed && sockets_never_wait(socket)) return true;
-    close();
-    return false;
+    if (bind(SocketHandle(handle_), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) close();
+    return is_open();
 }
 
 void UdpSocket::close() {

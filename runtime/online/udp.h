@@ -30,8 +30,8 @@ public:
     }
     ~UdpSocket() { close(); }
 
-    // Host 0: every address of this machine; port 0: any free one; both: whatever the first datagram is sent from.
-    bool open(UdpAddress local);
+    bool open();                  // from wherever the first datagram is sent: no firewall asks the player about it
+    bool open(UdpAddress local);  // host 0: every address of this machine; port 0: any free one
     void close();
     bool is_open() const { return handle_ != kNone; }
     u16 port() const { return local().port; }

@@ -126,8 +126,8 @@ TEST_F(Startup, FindsADiscNearby) {
 TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     const std::string log = build.string() + "/vorngommels.log";
     files_write(log, bytes("the running game's\n"));
-    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 1);
-    EXPECT_FALSE(fs::exists(file("ids"))) << "without online play there are none";
+    EXPECT_EQ(run("'" + sample + "' --online-ids '" + file("ids") + "'", "env -u VG_LOG"), 0);
+    EXPECT_EQ(text("ids").size(), 34u) << "build and disc, by which the launcher finds rooms";
     EXPECT_EQ(run("--editor-data '" + file("data") + "'"), 1) << "without a disc nothing was copied";
     EXPECT_FALSE(fs::exists(file("cards")));
     EXPECT_EQ(text("settings.ini").find("disc ="), std::string::npos) << "the launcher may be saving its own";

@@ -1,0 +1,3 @@
+#include "host/hooks.h"
+
+void net_online_dialog() {}
