@@ -36,7 +36,7 @@ void mnu_play_sound(s16 sound) { sys_sfx_play_loaded(sound, {}, kFullVolume); }
 // --- Boxes and pictures ----------------------------------------------------------------------------
 
 void mnu_draw_rect(s16 x, s16 y, s16 width, s16 height, u32 colour, s16 blending, s16 slot) {
-    ordering_draw(u32(slot), {drawing_mode(u32(blending)), kDrawBox | (blending < 0 ? 0u : u32(kBlended)) | colour,
+    ordering_draw(u32(slot), {drawing_mode(u32(blending)), kDrawBox | (blending < 0 ? 0u : u32(kDrawBlended)) | colour,
                               packet_pair(x, y), packet_pair(width, height)});
 }
 
@@ -45,7 +45,7 @@ struct ImagePiece {
     s32 x, y, width;
 };
 static void draw_piece(const MenuImage& image, const ImagePiece& piece, u32 colour, const DrawCommands& draw) {
-    draw({drawing_mode(0, piece.page), kDrawBox | kTextured | colour, packet_pair(piece.x, piece.y),
+    draw({drawing_mode(0, piece.page), kDrawBox | kDrawTextured | colour, packet_pair(piece.x, piece.y),
           u32(image.clut << 16 | (image.v & 0xFF) << 8) | (piece.u & 0xFF), packet_pair(piece.width, image.height)});
 }
 
@@ -161,9 +161,10 @@ void MenuPen::write_letter(u8 letter) {
     if (!font.index[letter]) return;
     last = &font.glyph(letter);
     const u32 letter_colour = style & kTextShimmers ? shimmer_at(x + y, colour & 0xFF) : colour;
-    ordering_draw(kTextLayer, {drawing_mode(kBlendAdd, handle->page), kDrawBox | kTextured | kBlended | letter_colour,
-                               packet_pair(x, y + last->drop), u32(handle->clut << 16 | last->v << 8 | last->u),
-                               packet_pair(last->width, last->height)});
+    ordering_draw(kTextLayer,
+                  {drawing_mode(kBlendAdd, handle->page), kDrawBox | kDrawTextured | kDrawBlended | letter_colour,
+                   packet_pair(x, y + last->drop), u32(handle->clut << 16 | last->v << 8 | last->u),
+                   packet_pair(last->width, last->height)});
     x = s16(x + last->width + letter_gap(handle));
 }
 

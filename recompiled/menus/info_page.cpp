@@ -41,7 +41,7 @@ bool is_of_map(u32 kind) { return kind >= kFirstMapKind && kind <= kLastMapKind;
 // What is drawn first is on top.
 
 void mnu_page_draw_box(s16 x, s16 y, s16 width, s16 height, u32 colour, s16 blending) {
-    frame_draw_first({drawing_mode(u32(blending)), kDrawBox | (blending < 0 ? 0u : u32(kBlended)) | colour,
+    frame_draw_first({drawing_mode(u32(blending)), kDrawBox | (blending < 0 ? 0u : u32(kDrawBlended)) | colour,
                       packet_pair(x, y), packet_pair(width, height)});
 }
 void fill_black(s32 x, s32 y, s32 width, s32 height) {
@@ -49,7 +49,8 @@ void fill_black(s32 x, s32 y, s32 width, s32 height) {
 }
 
 void mnu_page_draw_shade(s16 x, s16 y, s16 width, s16 height, u32, u32 top_colour, u32 bottom_colour) {
-    frame_draw_first({drawing_mode(kBlendSubtract), kDrawQuad | kShaded | kBlended | top_colour, packet_pair(x, y),  //
+    frame_draw_first({drawing_mode(kBlendSubtract), kDrawQuad | kDrawShaded | kDrawBlended | top_colour,
+                      packet_pair(x, y),  //
                       top_colour, packet_pair(x + width, y), bottom_colour, packet_pair(x, y + height), bottom_colour,
                       packet_pair(x + width, y + height)});
 }

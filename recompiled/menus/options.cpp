@@ -168,7 +168,7 @@ void draw_options() {
 }
 
 void draw_shaded_box(u32 slot, s32 x, s32 y, s32 width, s32 height, u32 left, u32 right) {
-    ordering_draw(slot, {kDrawQuad | kShaded | left, packet_pair(x, y), right, packet_pair(x + width, y),  //
+    ordering_draw(slot, {kDrawQuad | kDrawShaded | left, packet_pair(x, y), right, packet_pair(x + width, y),  //
                          left, packet_pair(x, y + height), right, packet_pair(x + width, y + height)});
 }
 

@@ -136,8 +136,9 @@ void rot_panel_handle_input(CpuState& cpu, Ptr<RotPanel> panel) {
 void rot_panel_fill(Ptr<RotPanel> panel, Ptr<GpuRect> rectangle, bool is_translucent) {
     constexpr u32 kSlot = 1;
     const GpuRect& box = rectangle ? *rectangle : panel->visible;
-    ordering_draw(kSlot, {drawing_mode(kBlendHalf), kDrawBox | (is_translucent ? u32(kBlended) : 0u) | panel->colour,
-                          packet_pair(box.x, box.y), packet_pair(box.w, box.h)});
+    ordering_draw(kSlot,
+                  {drawing_mode(kBlendHalf), kDrawBox | (is_translucent ? u32(kDrawBlended) : 0u) | panel->colour,
+                   packet_pair(box.x, box.y), packet_pair(box.w, box.h)});
 }
 
 void rot_panel_draw_items(Ptr<RotPanel> panel) {

@@ -32,7 +32,7 @@ bool sys_loading_bar_add_quad(s16 left, u16 top, s16 right, u16 bottom, u32 top_
     if (bar->quads >= kQuads) return false;
     auto& corners = (*quads)[bar->quads].corners;
     bar->quads += 1;
-    corners[0].colour = kDrawQuad | kShaded | top_left;
+    corners[0].colour = kDrawQuad | kDrawShaded | top_left;
     corners[0].place = packet_pair(left, top);
     corners[1].colour = top_right;
     corners[1].place = packet_pair(right, top);

@@ -75,7 +75,7 @@ void Pen::write_letter(u8 letter, u32 colour) {
     if (!font.index[letter]) return;
     glyph = font.index[letter];
     const GlyphRecord& g = font.glyphs[glyph];
-    if (letter != ' ') draw({g.u, g.v, g.width, g.height}, g.drop, kDrawBox | kTextured | kBlended | colour);
+    if (letter != ' ') draw({g.u, g.v, g.width, g.height}, g.drop, kDrawBox | kDrawTextured | kDrawBlended | colour);
     x += g.width;
     last_u = g.u;
 }
@@ -152,7 +152,7 @@ bool draw_letters(const FontHandle& handle, s16& x, s16 y, Text text, const Plai
         if (!font.index[*text]) continue;
         const GlyphRecord& glyph = font.glyph(*text);
         if (*text != ' ' && frame_has_room(kLetterWords + kPageWords)) {
-            add(frame_packet({kDrawBox | kTextured | line.colour, packet_pair(x, y + glyph.drop),
+            add(frame_packet({kDrawBox | kDrawTextured | line.colour, packet_pair(x, y + glyph.drop),
                               u32(handle.clut << 16 | glyph.v << 8 | glyph.u),
                               packet_pair(glyph.width, glyph.height)}));
             drew = true;

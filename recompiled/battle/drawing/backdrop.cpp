@@ -74,9 +74,9 @@ void eng_backdrop_gradient_draw() {
         for (u32 row = 0; row < kQuads; ++row) {
             if (!(open >> (4 * (row / 2) + column / 2) & 1)) continue;
             const u32 first = column + (column >= kQuads / 2), second = column + (column < kQuads / 2);
-            ordering_draw(kBackdropSlot, {colour(first, row) | kDrawQuad | kShaded, vertex(first, row),  //
-                                          colour(second, row), vertex(second, row),                      //
-                                          colour(first, row + 1), vertex(first, row + 1),                //
+            ordering_draw(kBackdropSlot, {colour(first, row) | kDrawQuad | kDrawShaded, vertex(first, row),  //
+                                          colour(second, row), vertex(second, row),                          //
+                                          colour(first, row + 1), vertex(first, row + 1),                    //
                                           colour(second, row + 1), vertex(second, row + 1)});
         }
 }
@@ -115,7 +115,7 @@ void eng_backdrop_glyphs_draw() {
         const u32 brightness = glyph.age < 16 ? glyph.age : 31 - glyph.age;
         const u32 u = (128 + 16 * (i & 7)) & 0xFF, v = 12 * (i >> 3 & 7);
         ordering_draw(kBackdropSlot,
-                      {drawing_mode(0, font->page), kDrawBox16 | kTextured | brightness << 12,  // green
+                      {drawing_mode(0, font->page), kDrawBox16 | kDrawTextured | brightness << 12,  // green
                        packet_pair(s32(glyph.x) - 8, s32(glyph.y) - 8), u | v << 8 | u32(font->clut) << 16});
     }
 }
@@ -133,7 +133,7 @@ void eng_demo_sign_draw() {
 void eng_demo_sign_load(CpuState& cpu) {
     constexpr Text kName{0x80051858};
     const Ptr<NamedTexture> texture = sys_tex_find(kName);
-    demo_sign->colour = texture ? kDrawQuad | kTextured | 0x808080 : 0;
+    demo_sign->colour = texture ? kDrawQuad | kDrawTextured | 0x808080 : 0;
     if (!texture) return;
     const StackLocal<TextureRef> place(cpu);
     eng_texref_from_image(place, texture, sys_tex_clut(texture));

@@ -182,7 +182,7 @@ u32 eng_draw_cube(Ptr<Placement> placement, Ptr<ShortVector> up, Ptr<TextureRef>
         changed |= kRotationChanged;
     }
 
-    const FaceColours colours(kDrawQuad | kTextured);
+    const FaceColours colours(kDrawQuad | kDrawTextured);
     const s32 size = texture == block_textures + kChest ? 2 * kCubeSize : kCubeSize;
     const CubeOnScreen cube(-size / 2, -size / 2, -size / 2, size);
     for (u32 i = 0, drawn = 0; i < 6 && drawn < kMostFaces; ++i)
@@ -242,7 +242,7 @@ void for_each_cell(const Cells& count, auto visit) {
 
 u32 eng_draw_cube_block(Ptr<ShortVector> position, u16 size, Ptr<TextureRef> texture) {
     const Cells count = cells_of(size);
-    const FaceColours colours(kDrawQuad | kTextured | (texture == cubes_texture ? u32(kBlended) : 0u));
+    const FaceColours colours(kDrawQuad | kDrawTextured | (texture == cubes_texture ? u32(kDrawBlended) : 0u));
     move_to(position->x - s32(count.x) * kCubeSize / 2, position->y - s32(count.y) * kCubeSize,
             position->z - s32(count.z) * kCubeSize / 2);
     for_each_cell(count, [&](const Cells& cell, const CubeOnScreen& cube) {
@@ -280,7 +280,7 @@ void eng_draw_build_grid(CpuState& cpu, Ptr<TeamBase> base) {
     const Cells count = cells_of_item(cpu, u16(base->owner->building_item));
     if (!count.x) return;
     constexpr Ptr<Ram<u32>> colours{0x800519E8};  // by side
-    const u32 colour = colours[base->owner->side] | kDrawQuad | kBlended;
+    const u32 colour = colours[base->owner->side] | kDrawQuad | kDrawBlended;
     const s32 x = base->grid_x, z = base->grid_z;
     gte_restore_view(kRotationChanged | kTranslationChanged);
     move_to(x, ground_height_at(x, z) - s32(count.y) * kCubeSize, z);

@@ -28,9 +28,9 @@ struct Part {
 void draw_part(const Part& part, u32 depth) {
     const auto& [a, b, c, d] = part.vertices;
     if (!is_on_screen({a, b, c, d})) return;
-    scene_draw(depth,
-               {drawing_mode(part.blending), kDrawQuad | kShaded | kBlended | (part.first_colour & 0xFFFFFF), a,  //
-                part.first_colour, b, part.second_colour, c, part.second_colour, d});
+    scene_draw(depth, {drawing_mode(part.blending),
+                       kDrawQuad | kDrawShaded | kDrawBlended | (part.first_colour & 0xFFFFFF), a,  //
+                       part.first_colour, b, part.second_colour, c, part.second_colour, d});
 }
 
 struct RingPoint {

@@ -23,7 +23,7 @@ constexpr u32 kColumns = 8, kRows = 3;
 // On the node that the GTE holds: along its x, which is the pole, and away from it.
 void eng_draw_flag(u32 colour, s32 height) {
     u32 vertices[kRows][kColumns], colours[kRows][kColumns], depths[kColumns];
-    gte_write_data(kGteColour, (colour & 0xFFFFFF) | kDrawQuad | kShaded);
+    gte_write_data(kGteColour, (colour & 0xFFFFFF) | kDrawQuad | kDrawShaded);
     const s32 bottom = 650 * height >> 12;
     for (u32 row = 0; row < kRows; ++row)
         for (u32 i = 0; i < kColumns; ++i) {
@@ -41,9 +41,9 @@ void eng_draw_flag(u32 colour, s32 height) {
     for (u32 i = 0; i + 1 < kColumns; ++i)
         for (u32 row = 0; row + 1 < kRows; ++row)
             if (depths[i] >= 16 && depths[i] < 0x2000)
-                ordering_draw(depths[i] >> 2, {colours[row][i] | kDrawQuad | kShaded, vertices[row][i],  //
-                                               colours[row][i + 1], vertices[row][i + 1],                //
-                                               colours[row + 1][i], vertices[row + 1][i],                //
+                ordering_draw(depths[i] >> 2, {colours[row][i] | kDrawQuad | kDrawShaded, vertices[row][i],  //
+                                               colours[row][i + 1], vertices[row][i + 1],                    //
+                                               colours[row + 1][i], vertices[row + 1][i],                    //
                                                colours[row + 1][i + 1], vertices[row + 1][i + 1]});
 }
 

@@ -324,7 +324,8 @@ void draw_beam_part(const Beam& beam, s32 part, u32 depth, const std::array<u32,
     if (!colours.is_drawn) return;
     const bool has_own_colours = beam.kind == kBeamRuns || beam.kind == kBeamIsStraight || beam.kind == kBeamStrikes;
     const bool is_opaque = look.is_opaque && !has_own_colours && !(beam.kind == kBeamPulses && part == 1);
-    const u32 command = kDrawQuad | kShaded | (is_opaque ? 0u : u32(kBlended)) | (colours.from_inner & 0xFFFFFF);
+    const u32 command =
+        kDrawQuad | kDrawShaded | (is_opaque ? 0u : u32(kDrawBlended)) | (colours.from_inner & 0xFFFFFF);
     const auto draw = [&](u32 a, u32 b, u32 c, u32 d) {
         scene_draw(depth, {drawing_mode(look.is_opaque ? kBlendAddQuarter : kBlendAdd), command, a, colours.to_inner, b,
                            colours.from_outer, c, colours.to_outer, d});
@@ -454,7 +455,7 @@ private:
         gte_execute(kGteClip);
         if (s32(gte_read_data(kGteMac0)) <= 0 || !is_on_screen({vertices[0], vertices[1], vertices[2]})) return;
         for (u32& vertex : vertices) vertex = (vertex & 0xBFFFBFFF) | (sides_beyond(vertex) & 0x40004000);
-        ordering_draw(slot, {kDrawTriangle | kShaded | colours[0], vertices[0], colours[1], vertices[1], colours[2],
+        ordering_draw(slot, {kDrawTriangle | kDrawShaded | colours[0], vertices[0], colours[1], vertices[1], colours[2],
                              vertices[2]});
     }
 };
@@ -490,7 +491,7 @@ void eng_screen_ring_draw(s32 first_radius, s32 second_radius, u32 first_colour,
         return (u32((radius * at.cosine >> 13) + y) << 16) + u32((radius * at.sine >> 12) + x);
     };
     for (u32 angle = 0; angle < 4096; angle += kPart)
-        frame_draw_first({drawing_mode(blending), kDrawQuad | kShaded | kBlended | (first_colour & 0xFFFFFF),
+        frame_draw_first({drawing_mode(blending), kDrawQuad | kDrawShaded | kDrawBlended | (first_colour & 0xFFFFFF),
                           vertex(first_radius, angle), first_colour, vertex(first_radius, angle + kPart), second_colour,
                           vertex(second_radius, angle), second_colour, vertex(second_radius, angle + kPart)});
 }

@@ -35,7 +35,10 @@ s32 divided(s32 a, s32 b) { return b ? a / b : a < 0 ? 1 : -1; }
 
 // --- Textured quads ----------------------------------------------------------------------------------
 
-enum SpriteCommand : u32 { kOpaqueSprite = kDrawQuad | kTextured, kTranslucentSprite = kOpaqueSprite | kBlended };
+enum SpriteCommand : u32 {
+    kOpaqueSprite = kDrawQuad | kDrawTextured,
+    kTranslucentSprite = kOpaqueSprite | kDrawBlended
+};
 
 // Upper left, upper right, lower left, lower right
 struct Quad {
@@ -245,8 +248,8 @@ void eng_draw_streak(Ptr<ShortVector> position, Ptr<ShortVector> direction, u16 
     const u32 across = scaled(y, -x), along = scaled(-x, -y);
     for (const u32 side : {head - across, head + across})
         for (const u32 end : {head - along, tail + along})
-            scene_draw(depth, {drawing_mode(kBlendAdd), look.core | kDrawTriangle | kShaded | kBlended, head, look.edge,
-                               side, look.edge, end});
+            scene_draw(depth, {drawing_mode(kBlendAdd), look.core | kDrawTriangle | kDrawShaded | kDrawBlended, head,
+                               look.edge, side, look.edge, end});
 }
 
 void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour) {
@@ -255,7 +258,7 @@ void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour) {
     gte_load_vertex(0, *from);
     gte_load_vertex(1, *to);
     gte_execute(kGteProjectThree);
-    ordering_draw(kFront, {(colour & 0xFFFFFF) | kDrawLine | kShaded, gte_read_data(kGteScreen0), kBlack,
+    ordering_draw(kFront, {(colour & 0xFFFFFF) | kDrawLine | kDrawShaded, gte_read_data(kGteScreen0), kBlack,
                            gte_read_data(kGteScreen1)});
 }
 

@@ -40,7 +40,7 @@ struct Texel {
 
 void draw_triangle(const GroundCell& cell, const Texel& a, const Texel& b, const Texel& c) {
     const u32 depth = std::max({a.corner.depth, b.corner.depth, c.corner.depth});
-    scene_draw(depth, {a.corner.colour + (kDrawTriangle | kShaded | kTextured), a.corner.vertex,
+    scene_draw(depth, {a.corner.colour + (kDrawTriangle | kDrawShaded | kDrawTextured), a.corner.vertex,
                        a.uv | u32(cell.clut) << 16,                                    //
                        b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,  //
                        c.corner.colour, c.corner.vertex, c.uv});
@@ -49,11 +49,11 @@ void draw_triangle(const GroundCell& cell, const Texel& a, const Texel& b, const
 // The GPU splits it from b to c.
 void draw_quad(const GroundCell& cell, const Texel& a, const Texel& b, const Texel& c, const Texel& d) {
     const u32 depth = std::max({a.corner.depth, b.corner.depth, c.corner.depth, d.corner.depth});
-    scene_draw(depth,
-               {a.corner.colour + (kDrawQuad | kShaded | kTextured), a.corner.vertex, a.uv | u32(cell.clut) << 16,  //
-                b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,                                      //
-                c.corner.colour, c.corner.vertex, c.uv,                                                             //
-                d.corner.colour, d.corner.vertex, d.uv});
+    scene_draw(depth, {a.corner.colour + (kDrawQuad | kDrawShaded | kDrawTextured), a.corner.vertex,
+                       a.uv | u32(cell.clut) << 16,                                    //
+                       b.corner.colour, b.corner.vertex, b.uv | u32(cell.page) << 16,  //
+                       c.corner.colour, c.corner.vertex, c.uv,                         //
+                       d.corner.colour, d.corner.vertex, d.uv});
 }
 
 void draw_cells(const Row& near_row, const Row& far_row, Ptr<GroundCell> cells) {
@@ -175,8 +175,8 @@ void draw_wall(const WallPoints& top, const WallPoints& foot, u32 colour) {
         };
         const WallPoint &a = top[i], &b = top[i + 1], &c = foot[i], &d = foot[i + 1];
         scene_draw(std::max({a.depth, b.depth, c.depth, d.depth}),
-                   {(colour & 0xFFFFFF) | kDrawQuad | kTextured, a.vertex, uv(0, a) | u32(texture.clut) << 16, b.vertex,
-                    uv(kTexelsInCell - 1, b) | u32(texture.page) << 16, c.vertex, uv(0, c), d.vertex,
+                   {(colour & 0xFFFFFF) | kDrawQuad | kDrawTextured, a.vertex, uv(0, a) | u32(texture.clut) << 16,
+                    b.vertex, uv(kTexelsInCell - 1, b) | u32(texture.page) << 16, c.vertex, uv(0, c), d.vertex,
                     uv(kTexelsInCell - 1, d)});
     }
 }

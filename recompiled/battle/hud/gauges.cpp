@@ -61,8 +61,8 @@ void draw_gauge(ScreenPoint point, u32 slot, u32 fraction, u32 height, u32 colou
     s16 width = s16((height >> 2) + 8), whole = s16(height + 2);
     cut(left, width);
     cut(upper, whole);
-    ordering_draw(slot + 1,
-                  {drawing_mode(kBlendHalf), kDrawBox | kBlended, packet_pair(left, upper), packet_pair(width, whole)});
+    ordering_draw(slot + 1, {drawing_mode(kBlendHalf), kDrawBox | kDrawBlended, packet_pair(left, upper),
+                             packet_pair(width, whole)});
     draw_frame(slot, left, upper, width, whole);
 }
 
@@ -181,7 +181,7 @@ void draw_marker(const Marker& marker, u32 texture) {
     const u32 clut = marker_cluts[texture], page = marker_pages[texture] | kAdds, texels = marker_texels[texture];
     if (!clut) return;
     const auto& [a, b, c, d] = marker.vertices;
-    ordering_draw(0, {kDrawQuad | kTextured | kBlended | marker.colour, a, texels | clut << 16, b,
+    ordering_draw(0, {kDrawQuad | kDrawTextured | kDrawBlended | marker.colour, a, texels | clut << 16, b,
                       (texels + kLastTexel) | page << 16, c, texels + (kLastTexel << 8), d,
                       texels + (kLastTexel << 8 | kLastTexel)});
 }

@@ -288,8 +288,8 @@ void eng_hud_label_icon_draw(CpuState& cpu, Ptr<HudLabel> label) {
     const Box icon = is_small ? Box{x, y - 14, x + 15, y} : Box{x, y - 29, x + 31, y};
     const Box shadow = is_small ? Box{shadow_x + 10, shadow_y - 13, shadow_x + 25, shadow_y + 2}
                                 : Box{shadow_x + 21, shadow_y - 26, shadow_x + 52, shadow_y + 5};
-    draw_icon(kDrawQuad | kTextured | 0x808080, icon, offsets.icon, label->icon);
-    draw_icon(kDrawQuad | kTextured | kBlended, shadow, offsets.shadow, label->icon);  // behind the icon
+    draw_icon(kDrawQuad | kDrawTextured | 0x808080, icon, offsets.icon, label->icon);
+    draw_icon(kDrawQuad | kDrawTextured | kDrawBlended, shadow, offsets.shadow, label->icon);  // behind the icon
 }
 
 // Forgets a unit that is gone.

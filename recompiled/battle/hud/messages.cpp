@@ -81,7 +81,7 @@ void draw_picture(Ptr<NamedTexture> texture, const Picture& picture, s32 x, s32 
     const auto texel = [](u32 u, u32 v) { return (u & 0xFF) | (v & 0xFF) << 8; };
     const s32 right = x + s32(picture.width), bottom = y + s32(picture.height);
     ordering_draw(
-        0, {kDrawQuad | kTextured | 0x808080, packet_pair(x, y),
+        0, {kDrawQuad | kDrawTextured | 0x808080, packet_pair(x, y),
             texel(picture.u, picture.v) | (palette->id + kIdsInRow * palette_row) << 16, packet_pair(right, y),
             texel(last_u, picture.v) | u32(texture->page) << 16, packet_pair(x, bottom), texel(picture.u, last_v),
             packet_pair(right, bottom), texel(last_u, last_v)});
@@ -283,7 +283,7 @@ struct Results {
 };
 
 void darken_view(u32 grey) {
-    ordering_draw(0, {drawing_mode(kBlendSubtract), kDrawBox | kBlended | grey, 0,
+    ordering_draw(0, {drawing_mode(kBlendSubtract), kDrawBox | kDrawBlended | grey, 0,
                       packet_pair(drawn_view->width + 1, drawn_view->height + 1)});
 }
 

@@ -55,7 +55,7 @@ struct MarkPicture {
 
     MarkPicture(u32 colour, s32 x, s32 y, s32 width, s32 height)
         : mode(drawing_mode(kBlendAdd, (*engine_font)->page)),
-          command(kDrawBox | kTextured | colour),
+          command(kDrawBox | kDrawTextured | colour),
           place(packet_pair(x, y)),
           texel(mark_texel(136, (*engine_font)->clut)),
           size(packet_pair(width, height)) {}
@@ -92,8 +92,9 @@ void eng_radar_draw_mark(s16 angle, Ptr<ShortVector> viewer, u32 kind, Ptr<Short
     switch (kind) {
         case kMarkOfUnit:
             ordering_draw(kMarkSlot, {kDrawDot | 0xFFFFFF, packet_pair(screen_x - 1, screen_y - 1)});
-            ordering_draw(kMarkSlot, {drawing_mode(kBlendHalf, (*engine_font)->page), kDrawBox8 | kTextured | colour,
-                                      packet_pair(screen_x - 4, screen_y - 4), mark_texel(128, (*engine_font)->clut)});
+            ordering_draw(kMarkSlot,
+                          {drawing_mode(kBlendHalf, (*engine_font)->page), kDrawBox8 | kDrawTextured | colour,
+                           packet_pair(screen_x - 4, screen_y - 4), mark_texel(128, (*engine_font)->clut)});
             break;
         case kMarkOfBase:
         case kMarkOfLostBase: draw({colour, screen_x - 8, screen_y - 4, 16, 8}); break;
@@ -181,7 +182,7 @@ private:
         constexpr Ptr<Rectangle> rectangles{0x80051718};  // [4] its quarters
         const RadarTexture& texture = *radar_texture;
         const bool is_alarm = is_alarmed();
-        const u32 command = kDrawQuad | kTextured | kBlended | (is_alarm ? 0x0000FF : 0x606060);
+        const u32 command = kDrawQuad | kDrawTextured | kDrawBlended | (is_alarm ? 0x0000FF : 0x606060);
         const u32 page = texture.page | (is_alarm ? kBlendHalf : kBlendSubtract) << 5 | 0x200;
         const u32 u = texture.u & 0xFF, v = texture.v & 0xFF;
         const u32 last_u = (u + texture.width) & 0xFF, last_v = (v + texture.height) & 0xFF;
@@ -280,7 +281,7 @@ void mark_added_units() {
 
 void draw_map_backdrop() {
     const s32 x = screen->width / 2, y = screen->height / 2;
-    frame_draw_first({drawing_mode(kBlendHalf), kDrawQuad | kBlended | 0x202020, packet_pair(x - 64, y - 32),
+    frame_draw_first({drawing_mode(kBlendHalf), kDrawQuad | kDrawBlended | 0x202020, packet_pair(x - 64, y - 32),
                       packet_pair(x + 64, y - 32), packet_pair(x - 64, y + 32), packet_pair(x + 64, y + 32)});
 }
 

@@ -43,7 +43,7 @@ void draw_part(u32 depth, Ptr<TextureRef> texture, u32 colour, const Area& place
     const u32 first = u32(texture->v + texels.y) << 8 | u32(texture->u + texels.x);
     const u32 across = u32(texels.width), down = u32(texels.height) << 8;
     ordering_draw(
-        depth, {kDrawQuad | kTextured | colour, packet_pair(place.x, place.y), first | u32(texture->clut) << 16,
+        depth, {kDrawQuad | kDrawTextured | colour, packet_pair(place.x, place.y), first | u32(texture->clut) << 16,
                 packet_pair(right, place.y), (first + across) | u32(texture->page) << 16, packet_pair(place.x, bottom),
                 first + down, packet_pair(right, bottom), first + across + down});
 }

@@ -50,7 +50,8 @@ void project(const ModelVertices& from, Vertex* vertices, bool is_lit) {
 bool write_polygon(const ModelPolygon& polygon, const Vertex* const (&corners)[4], u32 count, const Surface& surface,
                    OrderingSlot& slot) {
     const bool is_textured = polygon.corners & kModelCommandHasTexture, has_mode = surface.is_lit && !is_textured;
-    const u32 code = (count == 4 ? kDrawQuad : kDrawTriangle) | is_textured * kTextured | surface.is_lit * kShaded;
+    const u32 code =
+        (count == 4 ? kDrawQuad : kDrawTriangle) | is_textured * kDrawTextured | surface.is_lit * kDrawShaded;
     const u32 words = count * (1 + is_textured + surface.is_lit) + (surface.is_lit ? has_mode : 1);
     const Packet packet = frame_take(1 + words);
     if (!packet) return false;

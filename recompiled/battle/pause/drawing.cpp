@@ -27,8 +27,8 @@ Packet take_quads(u32 count) {
 }
 
 void draw_shade(s32 x, s32 y, s32 width, s32 height) {
-    const Packet packet =
-        frame_packet({drawing_mode(kBlendHalf), kDrawBox | kBlended, packet_pair(x, y), packet_pair(width, height)});
+    const Packet packet = frame_packet(
+        {drawing_mode(kBlendHalf), kDrawBox | kDrawBlended, packet_pair(x, y), packet_pair(width, height)});
     if (!packet) return;
     current_frame().packets += 1;
     packet_insert(current_frame().list, packet);
@@ -53,7 +53,7 @@ void eng_menu_draw_box(Ptr<GpuRect> box) {
     constexpr u32 kBands[][2] = {{0, 2}, {0, 1}, {3, 2}, {3, 1}};  // left, top, bottom, right
     for (const auto& [a, b] : kBands)
         if (const Packet band = take_quads(1))
-            write_quad(band, kDrawQuad | kShaded | kBlended, {outer[a], outer[b], inner[a], inner[b]});
+            write_quad(band, kDrawQuad | kDrawShaded | kDrawBlended, {outer[a], outer[b], inner[a], inner[b]});
     draw_shade(left, top, box->w, box->h);
     draw_shade(left - kSide, top - kTop, box->w + 2 * kSide, box->h + 2 * kTop);
 }
@@ -67,7 +67,7 @@ void eng_menu_draw_screen_corners(u32 colour) {
     Packet packet = take_quads(std::size(kBars));
     if (!packet) return;
     for (const auto& [x, y, width, height] : kBars) {
-        write_quad(packet, kDrawQuad | kShaded,
+        write_quad(packet, kDrawQuad | kDrawShaded,
                    {{x, y, colour}, {x + width, y, colour}, {x, y + height, colour}, {x + width, y + height, colour}});
         packet = packet + kQuadWords;
     }
@@ -86,7 +86,7 @@ void eng_menu_draw_volume_bar(u16 x, u16 y, u16 volume) {
         const u32 share = std::min(rest * kWhole / kPartVolume, kWhole);
         const s32 right = left + s32(share * kWidth / kWhole), bottom = y + kHeight;
         const u32 from = kColours[part], to = mix(from, kColours[part + 1], share);
-        write_quad(packet, kDrawQuad | kShaded,
+        write_quad(packet, kDrawQuad | kDrawShaded,
                    {{left, y, from}, {right, y, to}, {left, bottom, from}, {right, bottom, to}});
         packet = packet + kQuadWords;
         left = right;

@@ -10,11 +10,11 @@ using Packet = Ptr<Ram<u32>>;  // the header, then the words
 constexpr u32 kEndOfList = 0xFFFFFF;
 constexpr u32 packet_link(Packet next) { return next.address & 0xFFFFFF; }
 
-// What a drawing command's first word says, beside the colour: kDrawQuad | kShaded | 0x0000FF
+// What a drawing command's first word says, beside the colour: kDrawQuad | kDrawShaded | 0x0000FF
 enum DrawingCommand : u32 {
-    kBlended = 0x02000000,
-    kTextured = 0x04000000,
-    kShaded = 0x10000000,  // a colour at each corner
+    kDrawBlended = 0x02000000,
+    kDrawTextured = 0x04000000,
+    kDrawShaded = 0x10000000,  // a colour at each corner
     kDrawTriangle = 0x20000000,
     kDrawQuad = 0x28000000,
     kDrawLine = 0x40000000,
