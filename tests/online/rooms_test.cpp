@@ -32,7 +32,10 @@ protected:
         self.cards = {random_bytes(kCardSize, 1), random_bytes(kCardSize, 2)};
         self.first_custom_map = 48;
         self.read_package = [this, machine](u64 level) {
-            return level == package_hash_bytes(level_) && owners_.contains(machine) ? level_ : std::vector<u8>();
+            if (level != package_hash_bytes(level_) || !owners_.contains(machine)) return std::vector<u8>();
+            std::vector<u8> package = level_;
+            package[0] ^= damaged_;
+            return package;
         };
         self.why_unusable = [this](std::span<const u8>) { return unusable_; };
         return self;
@@ -90,6 +93,7 @@ protected:
     std::vector<u8> level_;
     std::set<int> owners_{0};
     std::string unusable_;
+    bool damaged_ = false;
 };
 
 TEST_F(Rooms, EveryoneGetsTheSamePlanThroughABadNetwork) {
@@ -126,6 +130,174 @@ TEST_F(Rooms, EveryoneGetsTheSamePlanThroughABadNetwork) {
         names.insert(own.peers[own.me].name);
     }
     EXPECT_EQ(names.size(), 6u) << "each is somebody else";
+}
+
+TEST_F(Rooms, GuestsMoveUpWhenOneLeavesEvenDuringTheStart) {
+    network_ = VirtualNetwork({.delay = 20});
+    network_.cut(1, 3);  // so the start waits for a way between them
+    host(3);
+    ASSERT_TRUE(run_until_ready(4));
+    machines_[0].wishes.start = true;
+    ASSERT_TRUE(run(1000, [&] { return status(0).stage == RoomStage::starting; }));
+
+    const auto leaver = std::ranges::find_if(machines_, [&](auto& e) { return e.first && status(e.first).me == 1; });
+    const int left = leaver->first;
+    leaver->second.wishes.leave = true;
+    run(100);
+    EXPECT_EQ(status(left).stage, RoomStage::none);
+    machines_.erase(left);
+    ASSERT_TRUE(run_until_ready(3));
+    EXPECT_EQ(status(0).stage, RoomStage::waiting) << "the start is called off";
+
+    join(5);
+    ASSERT_TRUE(run_until_ready(4));
+    machines_[0].wishes.start = true;
+    ASSERT_TRUE(run_until_planned());
+    for (const auto& [i, machine] : machines_) EXPECT_EQ(plan(0).peers[plan(i).me].name, self(i).name);
+}
+
+TEST_F(Rooms, PlayersWithoutADirectWayTalkThroughTheHost) {
+    network_ = VirtualNetwork({.delay = 30});
+    network_.cut(1, 2);
+    host(2);
+    ASSERT_TRUE(run_until_ready(3));
+    machines_[0].wishes.start = true;
+    ASSERT_TRUE(run_until_planned());
+    for (const auto& [i, machine] : machines_) {
+        EXPECT_EQ(plan(i).relays, (PerPlayer<PlayerSet>{0, only(2), only(1)}));
+        EXPECT_EQ(plan(i).delay, 6) << "for 2 x 60 + 33 ms";
+    }
+    EXPECT_FALSE(plan(1).peers[3 - plan(1).me].present);
+}
+
+TEST_F(Rooms, WhoCannotPlayIsTold) {
+    host(0);
+    const auto answer = [&](int machine, JoinRequest request) -> std::string {
+        request.guest_id = u32(machine);
+        network_.send(machine, 0, request, now_);
+        run(1100);
+        for (const Incoming& packet : network_.receive(machine, now_))
+            if (const auto* refusal = std::get_if<JoinRefusal>(&packet.packet)) return refusal->text;
+        return "";
+    };
+    EXPECT_EQ(answer(10, {.protocol = 28}),
+              "The host refused: different online protocol version (update both copies).");
+    EXPECT_EQ(answer(10, {.ids = {9, 2}}), "The host refused: different game build (update both copies).");
+    EXPECT_EQ(answer(10, {.ids = {1, 9}}), "The host refused: different disc image.");
+    for (int i = 10; i < 15; i++) EXPECT_EQ(answer(i, {.ids = {1, 2}}), "");
+    EXPECT_EQ(status(0).count, 6);
+    EXPECT_EQ(answer(15, {.ids = {1, 2}}), "The host refused: the game is full.");
+    run(10000);
+    EXPECT_EQ(status(0).count, 1) << "none of them ever spoke again";
+}
+
+TEST_F(Rooms, ASilentHostIsGivenUp) {
+    host(1);
+    ASSERT_TRUE(run_until_ready(2));
+    network_.cut(0, 1);
+    run(11000);
+    EXPECT_EQ(status(0).count, 1);
+    EXPECT_EQ(status(1).stage, RoomStage::gone);
+    EXPECT_EQ(status(1).error, "The host stopped responding.");
+
+    join(2);
+    network_.cut(0, 2);
+    run(11000);
+    EXPECT_TRUE(status(2).error.starts_with("No answer from the host. Check the address"));
+}
+
+TEST_F(Rooms, ALevelThatCannotBePlayedEndsTheGuestsRoom) {
+    host(0);
+    offer_level(5000);
+    unusable_ = "it is from another world";
+    join(1);
+    ASSERT_TRUE(run(10000, [&] { return status(1).stage == RoomStage::gone; }));
+    EXPECT_EQ(status(1).error, "The host's level cannot be played here: it is from another world");
+
+    machines_[0].wishes.level = 0;
+    run(1000);
+    damaged_ = true;
+    offer_level(6000);
+    join(2);
+    ASSERT_TRUE(run(10000, [&] { return status(2).stage == RoomStage::gone; }));
+    EXPECT_EQ(status(2).error, "The host's level cannot be fetched.");
+}
+
+TEST_F(Rooms, NobodyCanMakeTheHostFloodAnother) {
+    host(0);
+    offer_level(100 * kChunkSize);
+    network_.send(1, 0, JoinRequest{.ids = {1, 2}, .guest_id = 7}, now_);
+    run(10);
+    std::size_t bytes = 0, most_in_a_second = 0;
+    for (int second = 0; second < 60; second++) {
+        std::size_t now = 0;
+        for (int i = 0; i < 100; i++) {
+            network_.send(1, 0, CardNeed{~MissingChunks()}, now_);
+            network_.send(1, 0, LevelNeed{package_hash_bytes(level_), 0, ~MissingChunks()}, now_);
+            run(10);
+            for (const Incoming& packet : network_.receive(1, now_)) now += peer_write(packet.packet).size();
+        }
+        bytes += now;
+        most_in_a_second = std::max(most_in_a_second, now);
+    }
+    EXPECT_LT(most_in_a_second, 1'200'000u);
+    EXPECT_LT(bytes, 4u * (2 * kCardSize + level_.size()) * 11 / 10);
+}
+
+TEST_F(Rooms, TheHostPassesOnWhatItHears) {
+    host(2);
+    ASSERT_TRUE(run_until_ready(3));
+    machines_[1].wishes.lines = {"hello", "again"};
+    machines_[1].wishes.emote = 2;
+    std::map<int, std::vector<std::string>> heard;
+    run(1000, [&] {
+        for (const auto& [i, machine] : machines_)
+            for (const ChatLine& line : status(i).heard)
+                heard[i].push_back(std::to_string(line.player) + (line.quick ? "!" : " ") + line.text);
+        return false;
+    });
+    const std::string me = std::to_string(status(1).me);
+    for (int i = 0; i < 3; i++)
+        EXPECT_EQ(heard[i], (std::vector{me + "!WAIT", me + " hello", me + " again"})) << "on machine " << i;
+}
+
+TEST_F(Rooms, OldRostersAreIgnored) {
+    join(1);
+    const auto number_after = [&](std::vector<u16> rosters) {
+        for (const u16 number : rosters) {
+            RoomState room;
+            room.number = number;
+            network_.send(0, 1, room, now_);
+            run(10);
+        }
+        run(200);
+        u16 seen = 0;
+        for (const Incoming& packet : network_.receive(0, now_))
+            if (const auto* status = std::get_if<GuestStatus>(&packet.packet)) seen = status->roster;
+        return seen;
+    };
+    for (int i = 0; i < 5; i++) network_.send(0, 1, JoinWelcome{.request_sent = u32(now_)}, now_);
+    for (int i = 0; i < int(kCardChunks); i++) {
+        run(5);
+        network_.send(0, 1, CardChunk{i}, now_);
+    }
+    EXPECT_EQ(number_after({1, 0x8001}), 1);
+    EXPECT_EQ(number_after({0x7000, 0xE000, 0xFFFF, 0}), 0);
+}
+
+TEST(Paths, TheDelayFitsTheWorstPing) {
+    const auto delay = [](std::optional<u16> ping, int guest, int host) {
+        GuestStatus status;
+        status.pings[0] = ping;
+        status.delay = guest;
+        return choose_paths({&status, 1}, host).delay;
+    };
+    EXPECT_EQ(delay(0, 0, 0), 2);
+    EXPECT_EQ(delay(200, 0, 0), 7);
+    EXPECT_EQ(delay({}, 0, 0), 7);
+    EXPECT_EQ(delay(2000, 0, 0), 12);
+    EXPECT_EQ(delay(200, 3, 0), 3);
+    EXPECT_EQ(delay(200, 3, 15), 15);
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ s64 GuestRoom::retry_every() const { return ping_ ? std::clamp(*ping_ * 3 / 2, 6
 std::vector<UdpAddress> GuestRoom::host_ways() const {
     constexpr s64 kDirectWaysFirst = 2500;
     std::vector<UdpAddress> ways;
-    if (!searching_since_) return ways;
+    if (!searching_since_ || !server->members[0]) return ways;
     if (!self_.relay_only) {
         const Membership::Member& host = *server->members[0];
         ways = ways_to(host.address, host.local);
@@ -94,7 +94,7 @@ void GuestRoom::find_host(const Incoming& packet) {
 
 // The host sends something to open its router. Where that comes from, it can be reached.
 void GuestRoom::hear_opening(UdpAddress from) {
-    if (host_ || self_.relay_only || !searching_since_ || host_opens_ == from) return;
+    if (host_ || self_.relay_only || !server || !server->members[0] || host_opens_ == from) return;
     const Membership::Member& host = *server->members[0];
     if (from.host != host.address.host && from.host != host.local.host) return;
     host_opens_ = from;
@@ -292,6 +292,12 @@ void GuestRoom::hear(const SessionStart& start) {
         plan->peers[i].name = room_.members[i].name;
         if (i != start.me) plan_way_to(i);
     }
+    for (int i = 0; i < start.players; i++) {
+        const SessionPlan::Peer& peer = plan->peers[i];
+        if (i != start.me)
+            log_printf("netplay: player %d: %s\n", i + 1,
+                       peer.present ? udp_text(peer.address).c_str() : "relayed through the host");
+    }
     plan->battle = start.battle;
     plan->rules = start.rules;
     plan->console = console_;
@@ -311,6 +317,4 @@ void GuestRoom::plan_way_to(int player) {
         if (self_.split && guest.local.host && guest.local != guest.address)
             peer.address = plan->me < player ? guest.address : guest.local;
     }
-    log_printf("netplay: player %d: %s\n", player + 1,
-               peer.present ? udp_text(peer.address).c_str() : "relayed through the host");
 }
