@@ -156,6 +156,7 @@ void fields(Wire& wire, SessionStart& start) {
     wire.byte(start.players, 2, kMostPlayers);
     wire.byte(multitap, 1, 1);
     wire.byte(start.me, 1, start.players - 1);
+    if (!wire.is_usable()) return;
     for (PlayerSet& relays : start.relays) wire.players(relays, all_players(start.players));
     wire.raw(start.roster);
     wire.flag(start.rules.referee);
