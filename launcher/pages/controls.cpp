@@ -117,7 +117,7 @@ bool key_field(int action, int slot, UiRect rect) {  // true: clicked
         save(clear_key(settings.bindings, action, slot));
         return true;
     }
-    if (clicked) await_key(action, slot);
+    if (clicked && !ui_input.double_click) await_key(action, slot);  // or it would bind the left button
     return clicked;
 }
 

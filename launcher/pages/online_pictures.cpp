@@ -109,7 +109,7 @@ void online_take_pictures() {
     const std::string server = std::exchange(settings.match_server, "match.example");
     launcher_shot("online");
     take_rooms_of_others();
-    link_session = true;
+    link_session = game_running = true;
     take_quick_match();
     feed_battles();
     take_room();
@@ -117,7 +117,7 @@ void online_take_pictures() {
     maps_open_chooser(online_maps_that_fit(0, 2), battle_choice.map);
     launcher_shot("map_picker");
     maps_close_chooser();
-    link_session = false;
+    link_session = game_running = false;
     room_status = {};
     chosen_disc = disc;
     settings.match_server = server;

@@ -75,8 +75,8 @@ void ui_begin_frame_state(double seconds, bool offscreen) {
 }
 
 bool ui_end_input_frame() {
-    if (ui_input.released) active = 0;
-    ui_input.pressed = ui_input.released = ui_input.escape = ui_input.double_click = false;
+    if (ui_input.released) active = 0, ui_input.double_click = false;
+    ui_input.pressed = ui_input.released = ui_input.escape = false;
     ui_input.wheel = 0;
     return animating || redraw_wanted;
 }

@@ -15,7 +15,7 @@ struct UiRect {
 struct UiInput {
     float x = -1, y = -1;  // -1: outside the window
     bool held = false, pressed = false, released = false, escape = false;
-    bool double_click = false;  // the press is its second: it counts for nothing but what the first was on
+    bool double_click = false;  // this is its second: it counts for nothing but what the first was on
     float wheel = 0;            // notches, away from the user
     double frame_time = 0;      // seconds since the frame before
 };

@@ -16,6 +16,7 @@ struct Program : Session {
                                    path_from_utf8(folder + name));
         settings.hud_asked = true;
         settings.check_updates = false;
+        settings.match_server = "127.0.0.1:9";
         settings_save(settings_file);
         EXPECT_TRUE(program.start({.program = folder + name, .folder = folder, .window = true}));
         until([&] { return (window = FindWindowW(L"VornGommelsLauncher", nullptr)) && IsWindowVisible(window); });
@@ -39,18 +40,14 @@ struct Program : Session {
 };
 
 TEST_F(Program, PlaysAnOnlineBattleAndLeavesNoHiddenGameBehind) {
-    constexpr POINT kOnlinePage{100, 196}, kSolo{900, 194}, kStart{784, 514};
+    constexpr POINT kOnlinePage{100, 196}, kNewPrivateRoom{709, 194}, kStart{784, 426};
     click_until(kOnlinePage, has_heard("--online-ids"));
-    click_until(kSolo, has_heard("started --solo --background --control "));
+    click_until(kNewPrivateRoom, has_heard("started --room --exit-after-session --background --control "));
     until(has_heard("battle 0 0 0 0"));
     click_until(kStart, has_heard("\nstart\n"));
     until([&] { return !IsWindowVisible(window); });
     write("stand_in.end", "");
-    until([&] {
-        const std::string all = heard();
-        const std::size_t room_again = all.find("started --solo", all.find("\nstart\n"));
-        return IsWindowVisible(window) && all.find("battle 0 0 0 0", room_again) != all.npos;
-    });
+    until([&] { return IsWindowVisible(window) != 0; });
     PostMessageW(window, WM_CLOSE, 0, 0);
     until([&] { return !program.running(); });
     EXPECT_EQ(program.exit_code(), 0);

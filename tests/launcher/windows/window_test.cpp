@@ -80,24 +80,20 @@ TEST_F(WindowTest, ADoubleClickHitsOneThing) {
 }
 
 TEST_F(WindowTest, AltIsAKeyUnlessItLeadsToAnotherWindow) {
-    constexpr UiId kSecondKeyForUp = 101;
-    const int& key = settings.bindings.keys[kMoveUp].second;
-    const int before = key;
-    const auto press_alt = [&](bool with_tab) {
-        const UiRect slot = ui_widget_rect(kSecondKeyForUp);
-        click(slot.x + 20, slot.y + 15);
+    const auto press_alt = [](int action, bool with_tab) {
+        const UiRect second_key = ui_widget_rect(101 + action * 8);
+        click(second_key.x + 20, second_key.y + 15);
         SendMessageW(launcher_window, WM_SYSKEYDOWN, VK_MENU, 0x20380001);
         if (with_tab) SendMessageW(launcher_window, WM_ACTIVATE, WA_INACTIVE, 0);
         SendMessageW(launcher_window, WM_SYSKEYUP, VK_MENU, 0xC0380001);
+        return key_title(settings.bindings.keys[std::size_t(action)].second);
     };
     launcher.page = &settings_page;
     settings_tab = SettingsTab::buttons;
     launcher_redraw();
     UpdateWindow(launcher_window);
-    press_alt(true);
-    EXPECT_EQ(key, before);
-    press_alt(false);
-    EXPECT_EQ(std::string(key_table[key].name), "Left Alt");
+    EXPECT_EQ(press_alt(kMoveUp, true), "Up");
+    EXPECT_EQ(press_alt(kJump, false), "Left Alt");
     launcher.page = &play_page;
     settings = {};
 }
