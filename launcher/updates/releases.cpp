@@ -151,6 +151,13 @@ static std::vector<u8> verification_key(const ReleaseSource& source) {
     return key;
 }
 
+SignedFile update_signed_package(const ReleaseSource& source, std::string_view tag, std::string_view sums,
+                                 std::string_view signature) {
+    if (!update_signature_valid(sums, signature, verification_key(source))) return {.error = source.bad_signature};
+    const std::string sum = update_find_checksum(sums, update_package_name(source, tag));
+    return {.error = sum.empty() ? source.no_package : "", .sha256 = sum};
+}
+
 SignedFile update_download_signed(const ReleaseSource& source, std::string_view tag, const std::string& destination,
                                   UpdateProgress& progress) {
     if (!update_version_valid(tag)) return {.error = "the release's name is not a version"};
@@ -169,10 +176,9 @@ SignedFile update_download_signed(const ReleaseSource& source, std::string_view 
     if (status != 200) return {.error = status == 404 ? "the release has no SHA256SUMS.txt" : source.not_downloaded};
     status = update_http_get(get("SHA256SUMS.txt.sig", 4096), signature);
     if (status != 200) return {.error = status == 404 ? source.not_signed : source.not_downloaded};
-    if (!update_signature_valid(sums, signature, verification_key(source))) return {.error = source.bad_signature};
-    const std::string expected = update_find_checksum(sums, package);
-    if (expected.empty()) return {.error = source.no_package};
-    update_log("signature ok, %s %s", package.c_str(), expected.c_str());
+    const SignedFile expected = update_signed_package(source, tag, sums, signature);
+    if (!expected.error.empty()) return expected;
+    update_log("signature ok, %s %s", package.c_str(), expected.sha256.c_str());
 
     const std::string part = destination + ".part";
     std::FILE* file = files_open(part, "wb");
@@ -182,10 +188,10 @@ SignedFile update_download_signed(const ReleaseSource& source, std::string_view 
     const bool written = std::fclose(file) == 0;
     std::string error;
     if (status != 200 || !written) error = source.not_downloaded;
-    else if (sha256 != expected) error = source.damaged;
+    else if (sha256 != expected.sha256) error = source.damaged;
     else if (!files_move_replace(part, destination, 0)) error = "can't write to the game folder";
     if (!error.empty()) files_remove(part);
-    return {error, expected};
+    return {error, sha256};
 }
 
 void update_log(const char* format, ...) {

@@ -30,6 +30,9 @@ struct SignedFile {
     std::string error = {};  // not empty: nothing lies at the destination that was not there before
     std::string sha256 = {};
 };
+// What its signed list says of the package.
+SignedFile update_signed_package(const ReleaseSource&, std::string_view tag, std::string_view sums,
+                                 std::string_view signature);
 SignedFile update_download_signed(const ReleaseSource&, std::string_view tag, const std::string& destination,
                                   UpdateProgress&);
 
