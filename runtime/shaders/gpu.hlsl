@@ -115,7 +115,7 @@ Source source_of(uint2 attributes, uint4 box) {
     uint2 mask = uint2(attributes.y, attributes.y >> 5) & 31;
     uint2 offset = uint2(attributes.y >> 10, attributes.y >> 15) & 31;
     Source from;
-    from.page = int2((page & 15) * 64, (page & 16) * 16);
+    from.page = int2((page & 15) * 64, (page & 16) << 4);
     from.clut = int2((clut & 63) * 16, clut >> 6 & 511);
     from.depth = page >> 7 & 3;
     from.kept = ~(mask * 8) & 255;

@@ -96,6 +96,28 @@ TEST(Present, FullScreenAndBack) {
     EXPECT_EQ(platform_client_size(), before);
 }
 
+TEST(Present, TheGameCanHaveTheScreenForItself) {
+    need_window();
+    const u32 red = 0xFF0000FF;
+    const auto show_as = [](Settings::Display how) {
+        settings.display = how;
+        platform_show_window();
+    };
+    const auto has_picture = [&] {
+        platform_present_pixels(&red, 1, 1, 1, true);
+        const Picture picture = screenshot();
+        return picture.width && picture.at(picture.width / 2, picture.height / 2) == 0xFF0000;
+    };
+    show_as(Settings::fullscreen);
+    EXPECT_TRUE(platform_is_exclusive());
+    EXPECT_TRUE(has_picture());
+    platform_toggle_fullscreen();
+    EXPECT_FALSE(platform_is_exclusive());
+    EXPECT_TRUE(has_picture());
+    show_as(Settings::borderless);
+    platform_toggle_fullscreen();
+}
+
 TEST(Present, ALostDeviceSavesTheCardsFirst) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(

@@ -1,4 +1,5 @@
 #include "host/shader_cache.h"
+#include "host/windows/device.h"
 #include "tests/windows/windows_test.h"
 
 namespace {
@@ -26,6 +27,17 @@ TEST(ShaderCache, CompilesWhatIsNotInTheTable) {
         platform_compile_shader(&present_hlsl, source, "plain", "ps_5_0", "#define SHADE float4(1, 0, 0, 1)\n");
     EXPECT_EQ(std::string(code.begin(), code.begin() + 4), "DXBC");
     EXPECT_EQ(new_log(), "shaders: plain (ps_5_0) not precompiled, compiling it\n");
+}
+
+TEST(ShaderCache, WhatTheDriverRefusesIsCompiledAnew) {
+    need_window();
+    new_log();
+    constexpr u8 kNoShader[] = {'D', 'X', 'B', 'C'};
+    const std::string source = "float4 plain() : SV_Target { return float4(1, 0, 0, 1); }";
+    const ShaderCache::Row row{"plain", "ps_5_0", "", kNoShader};
+    const ShaderCache table{source.c_str(), "", {&row, 1}};
+    EXPECT_TRUE(platform_make_pixel_shader(&table, source, "plain"));
+    EXPECT_TRUE(contains(new_log(), "shaders: the driver refuses plain ("));
 }
 
 }  // namespace

@@ -76,12 +76,9 @@ D3DRenderer::D3DRenderer() : device_(*platform_d3d_device()), context_(*platform
 void D3DRenderer::create_shaders() {
     const std::string source = gpu_hlsl.source;
     const ShaderCache* cache = platform_shader_cache(&gpu_hlsl, source, "gpu");
-    const auto code = [&](const char* entry, const char* profile, const char* defines = "") {
-        return platform_compile_shader(cache, source, entry, profile, defines);
-    };
-    const auto vertex = [&](const char* entry) { return platform_make_vertex_shader(code(entry, "vs_5_0")); };
+    const auto vertex = [&](const char* entry) { return platform_make_vertex_shader(cache, source, entry); };
     const auto pixel = [&](const char* entry, const char* defines = "") {
-        return platform_make_pixel_shader(code(entry, "ps_5_0", defines));
+        return platform_make_pixel_shader(cache, source, entry, defines);
     };
     shader_ = {.main = vertex("vs_main"),
                .bake = vertex("vs_bake"),
@@ -112,8 +109,9 @@ void D3DRenderer::create_shaders() {
         field("CELL", DXGI_FORMAT_R32_UINT, offsetof(GpuVertex, cell)),
         field("DEPTH", DXGI_FORMAT_R32_FLOAT, offsetof(GpuVertex, w)),
     };
-    const std::vector<u8> main = code("vs_main", "vs_5_0");
-    device_.CreateInputLayout(fields, std::size(fields), main.data(), main.size(), &layout_);
+    const std::vector<u8> main = platform_compile_shader(cache, source, "vs_main", "vs_5_0");
+    platform_device_succeeded(device_.CreateInputLayout(fields, std::size(fields), main.data(), main.size(), &layout_),
+                              "the input layout");
 }
 
 void D3DRenderer::create_states() {
@@ -159,6 +157,7 @@ bool D3DRenderer::Texture::make(s32 new_width, s32 new_height, s32 samples, bool
     CD3D11_TEXTURE2D_DESC description(format, UINT(new_width), UINT(new_height), 1, mips ? 0 : 1,
                                       D3D11_BIND_SHADER_RESOURCE | D3D11_BIND_RENDER_TARGET);
     description.SampleDesc.Count = UINT(samples);
+    if (samples > 1) description.SampleDesc.Quality = UINT(D3D11_STANDARD_MULTISAMPLE_PATTERN);
     if (mips) description.MiscFlags = D3D11_RESOURCE_MISC_GENERATE_MIPS;
     ID3D11Device& device = *platform_d3d_device();
     if (FAILED(device.CreateTexture2D(&description, nullptr, &texture)) ||

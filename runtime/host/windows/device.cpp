@@ -25,15 +25,15 @@ bool create_device_on(IDXGIAdapter1* adapter) {
                                        0, &level, 1, D3D11_SDK_VERSION, &display.device, nullptr, &display.context));
 }
 
-bool tearing_allowed(IDXGIFactory2* factory) {
+bool tearing_allowed() {
     ComPtr<IDXGIFactory5> newer;
     BOOL allowed = FALSE;
-    return SUCCEEDED(factory->QueryInterface(IID_PPV_ARGS(&newer))) &&
+    return SUCCEEDED(display.factory.As(&newer)) &&
            SUCCEEDED(newer->CheckFeatureSupport(DXGI_FEATURE_PRESENT_ALLOW_TEARING, &allowed, sizeof allowed)) &&
            allowed;
 }
 
-HRESULT create_swap_chain(IDXGIFactory2* factory, UINT flags) {
+HRESULT create_swap_chain(UINT flags) {
     DXGI_SWAP_CHAIN_DESC1 chain{};
     chain.Format = DXGI_FORMAT_R8G8B8A8_UNORM;
     chain.SampleDesc.Count = 1;
@@ -43,8 +43,8 @@ HRESULT create_swap_chain(IDXGIFactory2* factory, UINT flags) {
     chain.SwapEffect = DXGI_SWAP_EFFECT_FLIP_DISCARD;
     chain.AlphaMode = DXGI_ALPHA_MODE_UNSPECIFIED;
     chain.Flags = display.flags = flags;
-    return factory->CreateSwapChainForHwnd(display.device.Get(), platform_window_handle(), &chain, nullptr, nullptr,
-                                           &display.swap_chain);
+    return display.factory->CreateSwapChainForHwnd(display.device.Get(), platform_window_handle(), &chain, nullptr,
+                                                   nullptr, &display.swap_chain);
 }
 
 void take_frame_latency_handle() {
@@ -56,19 +56,13 @@ void take_frame_latency_handle() {
     if (display.frame_latency) WaitForSingleObjectEx(display.frame_latency, 100, TRUE);
 }
 
-bool make_swap_chain(IDXGIFactory2* factory) {
-    display.tearing = tearing_allowed(factory);
-    const UINT waitable = DXGI_SWAP_CHAIN_FLAG_FRAME_LATENCY_WAITABLE_OBJECT;
-    const UINT flags = waitable | (display.tearing ? UINT(DXGI_SWAP_CHAIN_FLAG_ALLOW_TEARING) : 0);
-    if (FAILED(create_swap_chain(factory, flags))) {
-        display.tearing = false;
-        if (FAILED(create_swap_chain(factory, 0))) return false;
-    }
-    factory->MakeWindowAssociation(platform_window_handle(), DXGI_MWA_NO_ALT_ENTER);
-    take_frame_latency_handle();
-    log_printf("display: tearing with vsync off %s, frame latency %s\n", display.tearing ? "allowed" : "not available",
-               display.frame_latency ? "waitable" : "device");
-    return true;
+// The window has room for one, which goes with the last command that used it.
+void let_go_of_swap_chain() {
+    if (display.frame_latency) CloseHandle(std::exchange(display.frame_latency, nullptr));
+    display.back_buffer.Reset();
+    display.context->OMSetRenderTargets(0, nullptr, nullptr);
+    display.swap_chain.Reset();
+    display.context->Flush();
 }
 
 }  // namespace
@@ -79,19 +73,35 @@ bool platform_create_device() {
 
     ComPtr<IDXGIDevice1> device;
     ComPtr<IDXGIAdapter> adapter;
-    ComPtr<IDXGIFactory2> factory;
     DXGI_ADAPTER_DESC description{};
     if (FAILED(display.device.As(&device)) || FAILED(device->GetAdapter(&adapter)) ||
-        FAILED(adapter->GetParent(IID_PPV_ARGS(&factory))))
+        FAILED(adapter->GetParent(IID_PPV_ARGS(&display.factory))))
         return false;
     device->SetMaximumFrameLatency(1);
     adapter->GetDesc(&description);
     log_printf("gpu: %s\n", utf8(description.Description).c_str());
     adapter.As(&display.adapter);
 
-    if (!make_swap_chain(factory.Get()) || !platform_make_back_buffer()) return false;
+    platform_make_swap_chain(false);
+    log_printf("display: tearing with vsync off %s, frame latency %s\n", display.tearing ? "allowed" : "not available",
+               display.frame_latency ? "waitable" : "device");
+    if (!platform_make_back_buffer()) return false;
     platform_make_presenter();
     return true;
+}
+
+void platform_make_swap_chain(bool exclusive) {
+    let_go_of_swap_chain();
+    display.tearing = !exclusive && tearing_allowed();
+    const UINT shared = DXGI_SWAP_CHAIN_FLAG_FRAME_LATENCY_WAITABLE_OBJECT |
+                        (display.tearing ? UINT(DXGI_SWAP_CHAIN_FLAG_ALLOW_TEARING) : 0);
+    if (FAILED(create_swap_chain(exclusive ? UINT(DXGI_SWAP_CHAIN_FLAG_ALLOW_MODE_SWITCH) : shared))) {
+        display.tearing = false;
+        const HRESULT result = create_swap_chain(0);
+        if (FAILED(result)) platform_fatal("Direct3D 11 has no picture for this window (%08lX)", hex(result));
+    }
+    display.factory->MakeWindowAssociation(platform_window_handle(), DXGI_MWA_NO_ALT_ENTER);
+    take_frame_latency_handle();
 }
 
 void platform_close_device() {
@@ -130,15 +140,32 @@ void platform_resize_swap_chain() {
 ID3D11Device* platform_d3d_device() { return display.device.Get(); }
 ID3D11DeviceContext* platform_d3d_context() { return display.context.Get(); }
 
-ComPtr<ID3D11VertexShader> platform_make_vertex_shader(const std::vector<u8>& code) {
-    ComPtr<ID3D11VertexShader> shader;
-    display.device->CreateVertexShader(code.data(), code.size(), nullptr, &shader);
+template <class Shader, class Create>
+static ComPtr<Shader> make_shader(const ShaderCache* table, const char* entry, Create create) {
+    ComPtr<Shader> shader;
+    HRESULT result = create(table, &shader);
+    if (FAILED(result) && table) {
+        log_printf("shaders: the driver refuses %s (%08lX), compiling it\n", entry, hex(result));
+        result = create(nullptr, &shader);
+    }
+    platform_device_succeeded(result, entry);
     return shader;
 }
-ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const std::vector<u8>& code) {
-    ComPtr<ID3D11PixelShader> shader;
-    display.device->CreatePixelShader(code.data(), code.size(), nullptr, &shader);
-    return shader;
+
+ComPtr<ID3D11VertexShader> platform_make_vertex_shader(const ShaderCache* table, const std::string& source,
+                                                       const char* entry) {
+    return make_shader<ID3D11VertexShader>(table, entry, [&](const ShaderCache* from, ID3D11VertexShader** shader) {
+        const std::vector<u8> code = platform_compile_shader(from, source, entry, "vs_5_0");
+        return display.device->CreateVertexShader(code.data(), code.size(), nullptr, shader);
+    });
+}
+
+ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const ShaderCache* table, const std::string& source,
+                                                     const char* entry, const std::string& defines) {
+    return make_shader<ID3D11PixelShader>(table, entry, [&](const ShaderCache* from, ID3D11PixelShader** shader) {
+        const std::vector<u8> code = platform_compile_shader(from, source, entry, "ps_5_0", defines);
+        return display.device->CreatePixelShader(code.data(), code.size(), nullptr, shader);
+    });
 }
 
 int platform_vram_mb() {

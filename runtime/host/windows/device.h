@@ -1,6 +1,7 @@
 // The Direct3D 11 device and the window's swap chain.
 #pragma once
 #include "host/present.h"
+#include "host/shader_cache.h"
 #include "host/windows/window.h"
 
 #include <d3d11.h>
@@ -12,6 +13,7 @@ using Microsoft::WRL::ComPtr;
 struct DisplayDevice {
     ComPtr<ID3D11Device> device;
     ComPtr<ID3D11DeviceContext> context;
+    ComPtr<IDXGIFactory2> factory;
     ComPtr<IDXGIAdapter3> adapter;
     ComPtr<IDXGISwapChain1> swap_chain;
     ComPtr<ID3D11RenderTargetView> back_buffer;
@@ -26,6 +28,9 @@ void platform_resize_swap_chain();  // to the window's size
 bool platform_make_back_buffer();
 void platform_close_device();
 
+// In place of the old one. Only the `exclusive` kind can have the screen for itself.
+void platform_make_swap_chain(bool exclusive);
+
 inline unsigned long hex(HRESULT result) { return static_cast<unsigned long>(result); }  // for %08lX
 
 // A failed step is logged once by its name; a lost device ends the program, with the cards saved.
@@ -33,8 +38,12 @@ bool platform_device_succeeded(HRESULT, const char* step);
 
 ID3D11Device* platform_d3d_device();
 ID3D11DeviceContext* platform_d3d_context();
-ComPtr<ID3D11VertexShader> platform_make_vertex_shader(const std::vector<u8>& code);
-ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const std::vector<u8>& code);
+
+// From the table (which may be null). One that the driver refuses is compiled from the source.
+ComPtr<ID3D11VertexShader> platform_make_vertex_shader(const ShaderCache* table, const std::string& source,
+                                                       const char* entry);
+ComPtr<ID3D11PixelShader> platform_make_pixel_shader(const ShaderCache* table, const std::string& source,
+                                                     const char* entry, const std::string& defines = {});
 
 // A picture on the graphics card: the part of a texture from `left`, `top` on, `across` by `down`, all as shares of it.
 struct GpuPicture {

@@ -149,8 +149,17 @@ void save_screenshot() {
     display.context->Unmap(copy.Get(), 0);
 }
 
+// The screen takes no picture while the window is covered, the session locked or the monitor off. Then one wait is
+// lost, and not one a frame.
+void wait_for_screen() {
+    static bool silent;
+    if (display.frame_latency)
+        silent = WaitForSingleObjectEx(display.frame_latency, silent ? 0 : 100, TRUE) != WAIT_OBJECT_0;
+}
+
 HRESULT show_back_buffer() {
-    const UINT interval = settings.vsync ? UINT(pace_swap_interval) : 0;
+    constexpr int kLongestInterval = 4;  // refreshes; the rest of the time the frame waits by itself
+    const UINT interval = settings.vsync ? UINT(std::min(pace_swap_interval, kLongestInterval)) : 0;
     const bool tear = !settings.vsync && display.tearing && !platform_is_exclusive();
     HRESULT result = display.swap_chain->Present(interval, tear ? DXGI_PRESENT_ALLOW_TEARING : 0);
     if (tear && result == DXGI_ERROR_INVALID_CALL) {
@@ -158,7 +167,7 @@ HRESULT show_back_buffer() {
         display.tearing = false;
         result = display.swap_chain->Present(interval, 0);
     }
-    if (display.frame_latency) WaitForSingleObjectEx(display.frame_latency, 100, TRUE);
+    wait_for_screen();
     return result;
 }
 
@@ -285,10 +294,8 @@ ComPtr<ID3D11BlendState> make_premultiplied_blend() {
 void platform_make_presenter() {
     const std::string source = present_hlsl.source;
     const ShaderCache* cache = platform_shader_cache(&present_hlsl, source, "present");
-    const auto pixel_shader = [&](const char* entry) {
-        return platform_make_pixel_shader(platform_compile_shader(cache, source, entry, "ps_5_0"));
-    };
-    presenter.rectangle = platform_make_vertex_shader(platform_compile_shader(cache, source, "vs_main", "vs_5_0"));
+    const auto pixel_shader = [&](const char* entry) { return platform_make_pixel_shader(cache, source, entry); };
+    presenter.rectangle = platform_make_vertex_shader(cache, source, "vs_main");
     presenter.picture = pixel_shader("ps_main");
     presenter.overlay = pixel_shader("ps_overlay");
     presenter.deblock = pixel_shader("ps_fmv_deblock");

@@ -378,14 +378,13 @@ void platform_set_fullscreen(bool on) {
 }
 
 void platform_set_fullscreen_exclusive(bool on) {
+    if (on && !window.exclusive) platform_make_swap_chain(true);
     const HRESULT result = display.swap_chain->SetFullscreenState(on, nullptr);
-    if (on && FAILED(result)) {
+    window.exclusive = on && SUCCEEDED(result);
+    if (on && !window.exclusive)
         log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", hex(result));
-        window.exclusive = false;
-    } else {
-        window.exclusive = on;
-        if (on) apply_display_mode();
-    }
+    if (window.exclusive) apply_display_mode();
+    else platform_make_swap_chain(false);
     platform_resize_swap_chain();
 }
 
