@@ -35,6 +35,7 @@ public:
     int wait() const;       // for its end, on a worker; the exit code
     void stop();            // at once
     void set_free();        // lives on when the launcher ends
+    void let_show() const;  // its next window may come in front, for now
 
 private:
     struct Handles;

@@ -78,6 +78,7 @@ void ChildProgram::stop() {
     handles->look(0);
 }
 void ChildProgram::set_free() {}
+void ChildProgram::let_show() const {}
 
 bool launcher_restart() { return false; }
 void launcher_open_folder(const std::string&) {}

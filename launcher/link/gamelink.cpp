@@ -136,6 +136,7 @@ void gamelink_leave() {
 void gamelink_poll() {
     if (!link_session) return;
     online_poll_room_list();
+    if (!away) game.let_show();  // its battle may begin at any moment
     const auto shown = [] { return std::pair(room_status, gamelink_battle_data().complete()); };
     const auto before = shown();
     const bool room_told = gamelink_read_lines(room_status);

@@ -114,6 +114,9 @@ void ChildProgram::stop() {
     if (!handles->job || !TerminateJobObject(handles->job, 1)) TerminateProcess(handles->process, 1);
     WaitForSingleObject(handles->process, 2000);
 }
+void ChildProgram::let_show() const {
+    if (handles->process) AllowSetForegroundWindow(id());
+}
 void ChildProgram::set_free() {
     if (handles->job) set_end_with_launcher(handles->job, false);
 }
