@@ -13,6 +13,7 @@ void platform_debug_output(const char* line);                        // any thre
 void platform_message_box(const char* message);                      // waits for OK
 std::string platform_open_disc_dialog(const std::string& title);     // empty: cancelled
 [[noreturn]] void platform_exit_process(int code);
+inline void (*platform_before_exit)() = nullptr;  // gives back what belongs to the system; a crash calls it too
 
 // --- Time (any thread) ------------------------------------------------------------------------------
 s64 platform_qpc_frequency();

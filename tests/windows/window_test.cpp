@@ -38,6 +38,33 @@ TEST(Window, AMaximisedWindowComesBackMaximised) {
     ShowWindow(window, SW_SHOWNORMAL);
 }
 
+TEST(Window, TheGameGoesOnWhileItsTitleButtonsAreHeld) {
+    need_window();
+    const HWND window = platform_window_handle();
+    platform_show_window();
+    const auto minimised = [&](WPARAM pressed, WPARAM let_go) {
+        SendMessageW(window, WM_NCLBUTTONDOWN, pressed, 0);  // Windows' own answer would wait for the player
+        SendMessageW(window, WM_NCLBUTTONUP, let_go, 0);
+        platform_pump_messages();
+        return IsIconic(window) != 0;
+    };
+    EXPECT_FALSE(minimised(HTMINBUTTON, HTMAXBUTTON));
+    EXPECT_FALSE(minimised(HTNOWHERE, HTMINBUTTON));
+    EXPECT_TRUE(minimised(HTMINBUTTON, HTMINBUTTON));
+    ShowWindow(window, SW_RESTORE);
+}
+
+TEST(Window, ABorderlessGameFollowsItsScreen) {
+    need_window();
+    const HWND window = platform_window_handle();
+    platform_set_fullscreen(true);
+    const Size whole = platform_client_size();
+    SetWindowPos(window, nullptr, 0, 0, 800, 600, SWP_NOZORDER);
+    SendMessageW(window, WM_DISPLAYCHANGE, 32, 0);
+    EXPECT_EQ(platform_client_size(), whole);
+    platform_set_fullscreen(false);
+}
+
 // Windows does not return from the message that begins the move before the player has let go.
 TEST(Window, TheGameGoesOnWhileItIsMoved) {
     need_window();

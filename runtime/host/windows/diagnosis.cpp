@@ -139,6 +139,7 @@ void allow_one_report() {
 
 LONG WINAPI platform_crash_filter(EXCEPTION_POINTERS* exception) {
     allow_one_report();
+    if (platform_before_exit) platform_before_exit();
     log_printf("CRASH: exception %08lX at %p\n", exception->ExceptionRecord->ExceptionCode,
                exception->ExceptionRecord->ExceptionAddress);
     log_stack(*exception->ContextRecord, GetCurrentThread(), nullptr);
@@ -165,6 +166,8 @@ void platform_install_watchdog() {
     const HANDLE process = GetCurrentProcess();
     DuplicateHandle(process, GetCurrentThread(), process, &main_thread, 0, FALSE, DUPLICATE_SAME_ACCESS);
     GetCurrentThreadStackLimits(&main_stack_start, &main_stack_end);
+    ULONG for_report = 128 << 10;  // when the stack is full
+    SetThreadStackGuarantee(&for_report);
     std::thread(watch_main_thread).detach();
     SetUnhandledExceptionFilter(platform_crash_filter);
     std::set_terminate(crash_for_exception);

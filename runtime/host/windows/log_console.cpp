@@ -15,6 +15,8 @@ static BOOL WINAPI leave_with_console(DWORD) {
 
 void platform_open_console() {
     if (!AllocConsole()) return;
-    if (!std::freopen("CONOUT$", "w", stdout)) FreeConsole();
-    else SetConsoleCtrlHandler(leave_with_console, TRUE);
+    if (!std::freopen("CONOUT$", "w", stdout)) return void(FreeConsole());
+    SetConsoleCtrlHandler(leave_with_console, TRUE);
+    // Without selecting by mouse: one click would stop the game at its next line.
+    SetConsoleMode(GetStdHandle(STD_INPUT_HANDLE), ENABLE_EXTENDED_FLAGS | ENABLE_PROCESSED_INPUT);
 }

@@ -51,6 +51,7 @@ std::string platform_open_disc_dialog(const std::string& title) {
 }
 
 void platform_exit_process(int code) {
+    if (platform_before_exit) platform_before_exit();
     // No destructor runs beside threads that still work, and no stream is flushed: one of them may hold it for ever.
     TerminateProcess(GetCurrentProcess(), UINT(code));
     std::abort();
@@ -104,9 +105,15 @@ std::error_code files_to_disk(const std::string& path) {
     return {int(error), std::system_category()};
 }
 
+// Files of OneDrive and the like carry such a mark as well, and are what they seem.
 bool files_is_link(const std::string& path) {
-    const DWORD attributes = GetFileAttributesW(path_from_utf8(path).c_str());
-    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+    std::wstring name = path_from_utf8(path).make_preferred();
+    while (name.ends_with(L'\\')) name.pop_back();
+    WIN32_FIND_DATAW found;
+    const HANDLE search = FindFirstFileW(name.c_str(), &found);
+    if (search == INVALID_HANDLE_VALUE) return false;
+    FindClose(search);
+    return (found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) && IsReparseTagNameSurrogate(found.dwReserved0);
 }
 
 bool files_move_replace(const std::string& from, const std::string& to, u32 flags) {

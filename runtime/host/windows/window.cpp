@@ -32,6 +32,36 @@ struct {
     int wheel = 0;  // what is left of a notch
 } window;
 
+// --- Its place on the screen ------------------------------------------------------------------
+
+MONITORINFOEXW monitor() {
+    MONITORINFOEXW info{};
+    info.cbSize = sizeof info;
+    GetMonitorInfoW(MonitorFromWindow(window.handle, MONITOR_DEFAULTTONEAREST), &info);
+    return info;
+}
+
+void set_style(DWORD style) { SetWindowLongPtrW(window.handle, GWL_STYLE, LONG_PTR(style | WS_VISIBLE)); }
+
+void fill_monitor() {
+    const RECT area = monitor().rcMonitor;
+    SetWindowPos(window.handle, nullptr, area.left, area.top, area.right - area.left, area.bottom - area.top,
+                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER);
+}
+
+void cover() {
+    GetWindowPlacement(window.handle, &window.windowed);
+    set_style(kCovering);
+    fill_monitor();
+}
+
+void uncover() {
+    set_style(kWindowed);
+    SetWindowPlacement(window.handle, &window.windowed);  // maximised again if it was
+    SetWindowPos(window.handle, nullptr, 0, 0, 0, 0,
+                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER | SWP_NOMOVE | SWP_NOSIZE);
+}
+
 // --- Messages --------------------------------------------------------------------------------
 
 // While the player moves the window or has its menu open, Windows takes the messages itself and does not return. So
@@ -54,6 +84,62 @@ void make_fibers() {
     fibers.game = ConvertThreadToFiberEx(nullptr, FIBER_FLAG_FLOAT_SWITCH);
     fibers.messages = CreateFiberEx(0, 0, FIBER_FLAG_FLOAT_SWITCH, take_messages, nullptr);
     if (!fibers.game || !fibers.messages) platform_fatal("Cannot create the game window");
+}
+
+// --- What Windows does for other programs, and a game has no use for ----------------------------
+
+// Shift is one of its keys, and five taps on it open a question. Whoever uses sticky keys keeps them.
+void take_shift_key(bool take) {
+    static STICKYKEYS own{};  // of no size while nothing is taken
+    if (take == (own.cbSize != 0)) return;
+    if (take) {
+        STICKYKEYS keys{sizeof keys, 0};
+        if (!SystemParametersInfoW(SPI_GETSTICKYKEYS, sizeof keys, &keys, 0) || keys.dwFlags & SKF_STICKYKEYSON) return;
+        own = keys;
+        keys.dwFlags &= ~DWORD(SKF_HOTKEYACTIVE | SKF_CONFIRMHOTKEY);
+        SystemParametersInfoW(SPI_SETSTICKYKEYS, sizeof keys, &keys, 0);
+    } else {
+        SystemParametersInfoW(SPI_SETSTICKYKEYS, sizeof own, &own, 0);
+        own = {};
+    }
+}
+
+// For Windows a player with a gamepad is not there, and the screen would go dark.
+void keep_screen_on(bool on) {
+    static bool kept = false;
+    if (std::exchange(kept, on) != on)
+        SetThreadExecutionState(ES_CONTINUOUS | (on ? ES_DISPLAY_REQUIRED | ES_SYSTEM_REQUIRED : 0));
+}
+
+// An input method makes text of W, A, S and D.
+void take_letters(bool as_text) {
+    static bool text = true;
+    if (std::exchange(text, as_text) != as_text)
+        ImmAssociateContextEx(window.handle, nullptr, as_text ? IACE_DEFAULT : 0);
+}
+
+// While one of the title's buttons is held, Windows gives no time to the game. So they are followed here.
+WPARAM held_button;
+
+WPARAM command_of_button(WPARAM place) {
+    switch (place) {
+        case HTMINBUTTON:
+            return SC_MINIMIZE;
+        case HTMAXBUTTON:
+            return IsZoomed(window.handle) ? SC_RESTORE : SC_MAXIMIZE;
+        case HTCLOSE:
+            return SC_CLOSE;
+        default:
+            return 0;
+    }
+}
+
+// Nor while it waits whether the title is only clicked: told that the mouse moves, it begins the move at once.
+void begin_to_move() {
+    POINT at{};
+    GetCursorPos(&at);
+    ScreenToClient(window.handle, &at);
+    PostMessageW(window.handle, WM_MOUSEMOVE, 0, MAKELPARAM(at.x, at.y));
 }
 
 constexpr LPARAM kRepeated = 1 << 30;
@@ -82,7 +168,25 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
         case WM_ACTIVATE:
             window.active = LOWORD(wparam) != WA_INACTIVE;
             if (window.active && window.exclusive) window.return_to_exclusive = true;
+            take_shift_key(window.active);
             break;  // Windows gives it the keyboard
+        case WM_WINDOWPOSCHANGED:
+            keep_screen_on(IsWindowVisible(handle) && !IsIconic(handle));
+            break;
+        case WM_NCLBUTTONDOWN:
+        case WM_NCLBUTTONDBLCLK:
+            held_button = command_of_button(wparam) ? wparam : 0;
+            if (held_button) return 0;
+            if (wparam == HTCAPTION && message == WM_NCLBUTTONDOWN) begin_to_move();
+            break;
+        case WM_LBUTTONUP:
+            held_button = 0;
+            break;
+        case WM_NCLBUTTONUP:
+            if (!held_button) break;
+            if (std::exchange(held_button, 0) == wparam)
+                PostMessageW(handle, WM_SYSCOMMAND, command_of_button(wparam), lparam);
+            return 0;
         case WM_ENTERSIZEMOVE:
         case WM_ENTERMENULOOP:
             SetTimer(handle, kGameGoesOn, USER_TIMER_MINIMUM, nullptr);
@@ -118,11 +222,16 @@ LRESULT CALLBACK handle_message(HWND handle, UINT message, WPARAM wparam, LPARAM
             if ((wparam & 0xFFF0) == SC_KEYMENU && lparam == 0)
                 return 0;  // Alt alone is a game's key, and opens no menu
             break;
+        case WM_MENUCHAR:
+            return MAKELRESULT(0, MNC_CLOSE);  // Alt with a letter is no menu's either, and must not beep
         case WM_CHAR:
             menu_text_key(u32(wparam), lparam & (1 << 30));
             return 0;
         case WM_MOUSEWHEEL:
             turn_wheel(GET_WHEEL_DELTA_WPARAM(wparam));
+            return 0;
+        case WM_DISPLAYCHANGE:
+            if (window.fullscreen && !window.exclusive) fill_monitor();
             return 0;
         case WM_DPICHANGED:
             take_suggested_rectangle(*reinterpret_cast<const RECT*>(lparam));
@@ -183,29 +292,6 @@ void start_shown() {
 }
 
 // --- Full screen -----------------------------------------------------------------------------
-
-MONITORINFOEXW monitor() {
-    MONITORINFOEXW info{};
-    info.cbSize = sizeof info;
-    GetMonitorInfoW(MonitorFromWindow(window.handle, MONITOR_DEFAULTTONEAREST), &info);
-    return info;
-}
-
-void set_style(DWORD style) { SetWindowLongPtrW(window.handle, GWL_STYLE, LONG_PTR(style | WS_VISIBLE)); }
-
-void cover(const RECT& area) {
-    GetWindowPlacement(window.handle, &window.windowed);
-    set_style(kCovering);
-    SetWindowPos(window.handle, nullptr, area.left, area.top, area.right - area.left, area.bottom - area.top,
-                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER);
-}
-
-void uncover() {
-    set_style(kWindowed);
-    SetWindowPlacement(window.handle, &window.windowed);  // maximised again if it was
-    SetWindowPos(window.handle, nullptr, 0, 0, 0, 0,
-                 SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOZORDER | SWP_NOMOVE | SWP_NOSIZE);
-}
 
 // The monitor's mode of the size that the settings ask for; the rate that the desktop has if it can be.
 std::optional<DXGI_MODE_DESC> pick_display_mode() {
@@ -305,6 +391,7 @@ bool platform_create_window() {
     gamepad_init();
     make_fibers();
     if (!create_window()) return false;
+    platform_before_exit = [] { take_shift_key(false); };
     if (platform_is_hidden_run()) {
         SetPriorityClass(GetCurrentProcess(), BELOW_NORMAL_PRIORITY_CLASS);
     } else {
@@ -332,6 +419,7 @@ bool platform_pump_messages() {
 }
 
 bool platform_pump_and_poll() {
+    take_letters(menu_is_typing());
     platform_pump_messages();
     platform_poll_input();
     platform_quit();
@@ -369,7 +457,7 @@ void platform_set_fullscreen(bool on) {
     if (window.fullscreen == on) return;
     window.fullscreen = on;
     if (on) {
-        cover(monitor().rcMonitor);
+        cover();
         if (window.mode_to_restore == Settings::fullscreen) platform_set_fullscreen_exclusive(true);
     } else {
         if (window.exclusive) platform_set_fullscreen_exclusive(false);
