@@ -31,9 +31,9 @@ inline void party_frame(CpuState&) {}                // may change what was pres
 inline bool menu_frame(CpuState&) { return false; }  // true: a page of the online menu stands in the screen's place
 
 // --- Per-player views ----------------------------------------------------------------------------
-inline void view_build_begin(Ptr<PlayerView>) {}
-inline void view_build_end() {}
-inline bool radar_shows(Ptr<Team> /*viewer*/, Ptr<Team> /*units*/) { return true; }  // not even the own ones: no radar
+void view_build_begin(Ptr<PlayerView>);
+void view_build_end();
+bool radar_shows(Ptr<Team> viewer, Ptr<Team> units);  // not even the own ones: no radar
 
 // --- A battle's frame ----------------------------------------------------------------------------
 inline void build_orders_carry_out(CpuState&) {}  // before anything moves

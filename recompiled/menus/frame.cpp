@@ -120,6 +120,7 @@ void mnu_start_up(CpuState& cpu) {
     sys_frame_end(cpu, 0);
     set_display(cpu);
     enter_first_screen(cpu);
+    series_tell();
 }
 
 void mnu_leave(CpuState& cpu) {

@@ -78,7 +78,7 @@ void send_packet(u32 address, u32 header, bool views, bool traced) {
     const u32 count = header >> 24;
     for (u32 i = 0; i < count; ++i) words[i] = load(address + 4 + i * 4);
 
-    const bool left_out = views && !view_filter_packet(address, words, count);
+    const bool left_out = views && !view_filter_packet(address);
     gpu_packet_marks = {address, left_out, hud_tag_classify(address)};
     if (traced)
         log_printf(" p %06X %u %08X %08X%s\n", address, count, words[0], count < 2 ? 0 : words[1],

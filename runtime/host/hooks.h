@@ -46,11 +46,12 @@ void disc_redirect_loading_picture(u32 file_number);    // before the game looks
 u32 disc_custom_crate_zones(u32 map, u32 levels_bin);   // the address of what the game takes for LEVELS.BIN
 
 // --- Per-player views ----------------------------------------------------------------------------
-inline void view_frame_hook() {}                 // once a game frame, before its state routine
-inline bool view_list_start() { return false; }  // this display list has views to choose from
-inline bool view_filter_packet(u32 /*address*/, u32* /*words*/, u32 /*count*/) { return true; }  // true: it stays
-inline void view_list_end() {}
-inline void view_reset() {}
+void view_frame_hook();                // once a battle's frame, before anything else
+bool view_list_start();                // this display list has a view that may be another player's
+bool view_filter_packet(u32 address);  // true: it is drawn
+void view_list_end();
+void view_reset();
+void series_tell();  // how the last battle has ended, when the menus are there again
 
 // --- The HUD ---------------------------------------------------------------------------------------
 inline void hud_tag_list_start() {}

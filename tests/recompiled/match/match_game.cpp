@@ -46,9 +46,13 @@ u32 run_menus(CpuState& cpu) {
 u32 run_battle(CpuState& cpu) {
     match_enter(kMatchBegins);
     match_settings->last_view = match_settings->players - 1u;
-    match_step(cpu);
+    const auto step = [&] {
+        view_frame_hook();
+        return match_step(cpu);
+    };
+    step();
     for (u32 frame = 0; play.battle(frame); ++frame, cpu_turn(cpu))
-        if (const u32 result = match_step(cpu)) return play.game->battle_result = result;
+        if (const u32 result = step()) return play.game->battle_result = result;
     play.is_over = true;
     return 0;
 }

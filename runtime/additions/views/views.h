@@ -1,0 +1,7 @@
+// Online, each machine shows its own player's view, and that on the whole screen. The game builds the views of all
+// players alike on every machine, one display list each; the others' lists draw nothing.
+#pragma once
+#include "host/types.h"
+
+bool shows_own_view();
+u32 own_view();  // which of player_views() is this machine's; 0 when it has all of them
