@@ -44,7 +44,8 @@ RotCommand rot_pad_command() {
     if (pressed & kPadL1) return kPreviousLocation;
     if (pressed & kPadR1) return kNextLocation;
     if (!panels_are_hidden()) return kNoCommand;
-    if (pressed & kPadCircle) return current_mission(rot_scene->location)->kind == kTrainingMission ? kNoCommand : kShowPanel;
+    if (pressed & kPadCircle)
+        return current_mission(rot_scene->location)->kind == kTrainingMission ? kNoCommand : kShowPanel;
     if (pressed & kPadSquare && location->state != kLocationStarts) rot_mission_choose(location);
     return kNoCommand;
 }
@@ -155,8 +156,7 @@ void rot_location_update(Ptr<RotLocation> location, RotCommand command, bool sce
     if (location->state == kLocationStarts) return;
     const bool is_current = location == rot_scene->location, obeys = step_state(location);
     if (scene_turns) place_in_scene(*location);
-    if (location->yaw != location->wanted_yaw)
-        turn_towards(location->yaw, location->wanted_yaw, rot_scene->turn_step);
+    if (location->yaw != location->wanted_yaw) turn_towards(location->yaw, location->wanted_yaw, rot_scene->turn_step);
     if (is_current && obeys) obey(location, command);
 }
 
@@ -166,7 +166,8 @@ namespace {
 
 // Whoever has a panel open moves in there. Gives what is left for the scene.
 RotCommand step_panels(CpuState& cpu, RotCommand command) {
-    const bool opens_lessons = current_mission(rot_scene->location)->kind == kTrainingMission && training_panel->state == kPanelIsHidden &&
+    const bool opens_lessons = current_mission(rot_scene->location)->kind == kTrainingMission &&
+                               training_panel->state == kPanelIsHidden &&
                                (command == kConfirm || command == kShowPanel);
     if (opens_lessons) rot_training_panel_step(cpu, training_panel, kShowPanel);
     else rot_training_panel_step(cpu, training_panel, command == kShowPanel ? kNoCommand : command);

@@ -3,7 +3,6 @@
 #include "battle/drawing/blocks.h"
 #include "battle/drawing/scene.h"
 #include "battle/models/matrices.h"
-#include "battle/objects/pools.h"
 #include "mission_screen/browsing.h"
 #include "mission_screen/markers.h"
 #include "mission_screen/pictures.h"
@@ -34,7 +33,7 @@ constexpr u32 kIcons = 8;
 void make_icons() {
     constexpr s16 kRowHeight = 1024;
     for (u32 i = 0; i < kIcons; ++i) {
-        const Ptr<RotMarker> icon = rot_marker_pool->used < rot_marker_pool->capacity ? rot_marker_new() : Ptr<RotMarker>{};
+        const Ptr<RotMarker> icon = rot_marker_new();
         pause_icons[i] = icon;
         if (!icon) continue;
         rot_marker_construct(icon);

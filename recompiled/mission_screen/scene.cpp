@@ -45,7 +45,8 @@ void make_location(u32 number) {
     location->number = location->same_number = u16(number);
     location->ground = handle_of_model(kGroundModel, 0);
     location->mission_count = kMissionsOfLocation;
-    for (u32 i = 0; i < kMissionsOfLocation; ++i) location->missions[i] = *missions + (kMissionsOfLocation * number + i);
+    for (u32 i = 0; i < kMissionsOfLocation; ++i)
+        location->missions[i] = *missions + (kMissionsOfLocation * number + i);
     location->model_def = *model_defs + number;
     location->model = {};
 }
@@ -204,10 +205,10 @@ void draw_frame_piece(u32 number, s32 x, s32 y, s32 height = 8) {
     constexpr u32 kSlot = 3, kOpaqueQuad = 0x2CFFFFFF;
     const RotPicture& picture = selection_pictures[number];
     const u32 right = u32(picture.width - 1) & 0xFF, bottom = (u32(picture.height - 1) & 0xFF) << 8;
-    draw_textured_quad(kSlot, kOpaqueQuad,
-                       {packet_pair(x, y), packet_pair(x + 16, y), packet_pair(x, y + height),
-                        packet_pair(x + 16, y + height)},
-                       picture.texture, {0, right, bottom, bottom | right});
+    draw_textured_quad(
+        kSlot, kOpaqueQuad,
+        {packet_pair(x, y), packet_pair(x + 16, y), packet_pair(x, y + height), packet_pair(x + 16, y + height)},
+        picture.texture, {0, right, bottom, bottom | right});
 }
 
 // Its upper and lower edge are open in the middle.

@@ -151,13 +151,9 @@ static void run_phase(CpuState& cpu) {
         case kRotBuilds: return rot_scene_build();
         case kRotBrowses:
         case kRotBrowsesAgain:
-        case kRotShowsLessons:
-            rot_browse(cpu);
-            return rot_scene_draw(cpu);
+        case kRotShowsLessons: rot_browse(cpu); return rot_scene_draw(cpu);
         case kRotPauseBegins: return rot_pause_enter(cpu);
-        case kRotPause:
-            rot_pause_step(cpu);
-            return rot_pause_draw();
+        case kRotPause: rot_pause_step(cpu); return rot_pause_draw();
     }
 }
 

@@ -19,7 +19,7 @@ struct PlayedGame : GameFixture {
     explicit PlayedGame(GameFiles files = game_files());
     ~PlayedGame() override;
 
-    void play(Watch menus, Watch battle);
+    void play(Watch menus, Watch battle, Watch journey = {});  // pages of the journey's screen are read and left
     bool is_reset = false;  // play begins with the reset button, not with a new console
 
     static void hold(u16 buttons);                       // of the player's pad
@@ -29,6 +29,7 @@ struct PlayedGame : GameFixture {
     static Ptr<Unit> only_enemy();                       // it does nothing; the others are kept in a corner
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES
+    static std::vector<u32> taken();  // room, blocks and marks at both ends of the heap, sounds and fonts
 
     u32 menus_result = 0, battle_result = 0;  // what they ended with the last time, 0: they were left
 
@@ -52,6 +53,7 @@ struct PadStep {
     u16 button;
     const char* picture = nullptr;
     std::function<void()> check = [] {};
+    u32 frames = 16;  // until then
 };
 class PadSteps {
     std::vector<PadStep> steps_;

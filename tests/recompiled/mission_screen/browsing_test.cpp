@@ -321,9 +321,8 @@ TEST_F(PlainBrowsing, AgreesOnALocationsFrame) {
         player->visited = u16(any_of({0xFF, 1}));
         const u32 command = any_of({0, 1, 2, 3, 4, 5, 5, 6, 8}), state = location->state;
         const bool moving = run & 1;
-        const u32 difference =
-            difference_in_memory([&] { rot_location_update(location, RotCommand(command), moving); },
-                                 [&] { update({location.address}, command, moving); });
+        const u32 difference = difference_in_memory([&] { rot_location_update(location, RotCommand(command), moving); },
+                                                    [&] { update({location.address}, command, moving); });
         ASSERT_EQ(difference, 0u) << std::hex << difference << std::dec << " in run " << run << ", state " << state
                                   << ", command " << command;
     }
