@@ -100,12 +100,27 @@ PerPlayer<PadInput> Lockstep::play_frame() {
     return pads;
 }
 
-int Lockstep::ahead_in_eighths() const {
-    int most = 0;
+// The way between two machines takes time in both directions, so each holds fewer of the other's inputs than the other
+// has entered. Who holds fewer than it is told that the other holds of its own is ahead, by half the difference.
+bool Lockstep::is_ahead() const {
+    constexpr int kUnit = kInHandUnit / 8;
     for (int player = 0; player < players_; ++player)
-        if (player != me_ && has(playing(), player) && in_hand_there_[player] && in_hand_[player])
-            most = std::max(most, in_hand_there_[player] - *in_hand_[player] / (kInHandUnit / 8) - 1);
-    return most;
+        if (player != me_ && has(playing(), player) && in_hand_there_[player] && in_hand_[player] &&
+            in_hand_there_[player] - 1 - *in_hand_[player] / kUnit > 8)
+            return true;
+    return false;
+}
+
+std::string Lockstep::waiting_text(s64 now) const {
+    const auto number = [](auto value) { return std::to_string(value); };
+    std::string text = "frame " + number(frame_) + (loading_ ? " (a load)" : "") + " waits for player " +
+                       number(waits_for().value_or(me_) + 1) + ", own inputs up to " + number(newest_own()) + ":";
+    for (int player = 0; player < players_; ++player)
+        if (player != me_)
+            text += " player " + number(player + 1) + " up to " + number(first_missing(player)) + " (its own " +
+                    number(newest_[player]) + ") heard " + number(now - heard_[player]) + " ms ago" +
+                    (has(playing(), player) ? ";" : " (out);");
+    return text;
 }
 
 int input_delay_for(int ping_ms) {

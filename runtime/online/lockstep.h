@@ -54,7 +54,8 @@ public:
     Packets due(s64 now);
     s64 last_heard(int player) const { return heard_[player]; }
 
-    int ahead_in_eighths() const;  // of a frame, twice: how far this machine is before the one that is last
+    bool is_ahead() const;                    // of another machine, by more than half a frame: it should slow down
+    std::string waiting_text(s64 now) const;  // for the log
 
     Fingerprints fingerprints;
     PerPlayer<s64> deaf_late{};  // a test's: so much later this guest tells whom it does not hear

@@ -1,0 +1,68 @@
+#include "online/session_end.h"
+
+#include "console/cards/cards.h"
+#include "host/input.h"
+#include "host/log.h"
+#include "online/clock.h"
+#include "online/game_memory.h"
+#include "online/online.h"
+#include "online/session.h"
+
+#include <cctype>
+
+void Session::say_goodbye(const std::string& text, Goodbye::Code code) {
+    for (int copies = 0; copies < 3; ++copies) send_to_all(Goodbye{code, text, plan_.host_id});
+}
+
+void Session::leave(std::string_view reason) {
+    if (is_running()) say_goodbye(std::string(reason), Goodbye::left);
+    stage_ = over;
+}
+
+void Session::end(const SessionEnd& end) {
+    if (!is_running()) return;
+    log_printf("netplay: session ended: %s\n", end.reason.c_str());
+    if (end.goodbye) say_goodbye(*end.goodbye, end.code);
+    if (std::exchange(waits_, false)) notice_set_status(nullptr);
+    set_title("Offline (" + end.reason + ")");
+    back_to_menu_ = menu_flow_in_setup() || (!is_host() && end.reason == kDisbanded);
+    stage_ = stage_ == in_step ? after : over;
+
+    std::string notice = end.reason;
+    notice[0] = char(std::toupper(notice[0]));
+    if (back_to_menu_) {
+        menu_set_end_message(&notice);
+        notice += "\nThe party is over: back to the online menu.";
+    } else {
+        if (net_exits_after_session()) {
+            exits_at_ = clock_ms() + 5000;
+            notice += "\nThe online session ended. Back to the launcher in a moment.";
+        } else notice += "\nThe online session ended. The game continues offline.";
+        if (card_images_installed()) notice += "\nSaves are not kept now: the memory cards were the host's.";
+    }
+    notice_post(notice, 8);
+    play_on_alone();
+}
+
+// The battle of a game that has ended is still on the screen. This player goes on in their own place, until the menus
+// come.
+void Session::play_on_alone() {
+    if (exits_at_ && clock_ms() >= *exits_at_) {
+        exits_at_.reset();
+        log_printf("netplay: the session is over: back to the launcher\n");
+        platform_request_quit();
+    }
+    if (std::exchange(back_to_menu_, false)) net_leave_session("");
+    if (stage_ != after) return;
+    if (game_shows_menus()) {
+        game_reset_pads();
+        six_set_session_players(0);
+        stage_ = over;
+        return;
+    }
+    game_hand_over_pause(PlayerSet(~only(plan_.me)), plan_.me);
+    const PadPortState own = pad_ports[0];
+    PerPlayer<PadInput> pads;
+    pads[plan_.me] = {own.buttons, own.left_x, own.left_y, own.right_x, own.right_y};
+    set_pads(pads);
+}

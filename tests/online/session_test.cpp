@@ -1,0 +1,127 @@
+#include "online/session.h"
+
+#include "console/ram.h"
+#include "host/input_scripts.h"
+#include "host/pads.h"
+#include "online/clock.h"
+#include "online/game_memory.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+constexpr u32 kStart = 5400;  // without the game's menus
+
+static SessionPlan plan_for(int me, u16 other_port) {
+    SessionPlan plan;
+    plan.me = me;
+    plan.peers[1 - me] = {.name = "", .address = {kLoopback, other_port}, .others = {}, .present = true};
+    return plan;
+}
+
+// The other player's machine, without a game: it presses what the frame's number says.
+class OtherPlayer {
+public:
+    explicit OtherPlayer(int me) : me_(me) { transport_.open(0); }
+    ~OtherPlayer() {
+        leaves_ = true;
+        if (thread_.joinable()) thread_.join();
+    }
+    u16 port() const { return transport_.port(); }
+    void play(u16 session_port) {
+        thread_ = std::thread([this, session_port] { run(plan_for(me_, session_port)); });
+    }
+    void leave() { leaves_ = true; }
+
+private:
+    void run(const SessionPlan& plan) {
+        Lockstep lockstep(plan, false, clock_ms());
+        while (lockstep.frame() < kStart) lockstep.play_start({});
+        lockstep.begin(clock_ms());
+        const auto send = [&](const PeerPacket& packet) {
+            transport_.send({plan.peers[1 - me_].address, peer_write(packet)}, clock_ms());
+        };
+        bool stands = false;
+        while (!leaves_ && !lockstep.end()) {
+            while (const auto incoming = transport_.receive(clock_ms()))
+                if (const auto* batch = std::get_if<InputBatch>(&incoming->packet))
+                    lockstep.take(1 - me_, *batch, clock_ms());
+            lockstep.judge(clock_ms());
+            if (!std::exchange(stands, true)) lockstep.enter_own({u16(lockstep.frame())}, false, clock_ms());
+            for (const auto& [player, packet] : lockstep.due(clock_ms())) send(packet);
+            if (lockstep.waits_for()) transport_.wait(5);
+            else lockstep.play_frame(), stands = false;
+        }
+        send(Goodbye{Goodbye::left, "", plan.host_id});
+    }
+
+    const int me_;
+    Transport transport_;
+    std::atomic<bool> leaves_ = false;
+    std::thread thread_;
+};
+
+struct OnlineSession : testing::TestWithParam<int> {
+    const int me = GetParam();
+    OtherPlayer other{1 - me};
+
+    OnlineSession() {
+        SessionPlan plan = plan_for(me, other.port());
+        plan.transport = std::make_unique<Transport>();
+        plan.transport->open(0);
+        other.play(plan.transport->port());
+        session = std::make_unique<Session>(std::move(plan));
+    }
+    ~OnlineSession() override {
+        session.reset();
+        for (PadPortState& port : pad_ports) pad_hold(port, kIdlePad);
+    }
+
+    void step(u16 buttons) {  // as the input poll does
+        for (PadPortState& port : pad_ports) pad_hold(port, kIdlePad);
+        pad_ports[0].buttons = buttons;
+        session->step();
+    }
+};
+
+TEST_P(OnlineSession, GivesTheConsoleThePadsOfAllPlayers) {
+    while (session->frame() < kStart) {
+        step(kPadCross);
+        ASSERT_EQ(pad_ports[me].buttons, 0) << "the players' pads do not count yet";
+    }
+    for (u16 i = 0; i < 100; ++i) {
+        step(i + 1000);
+        const u16 delay = u16(session->plan().delay);
+        EXPECT_EQ(pad_ports[me].buttons, i < delay ? 0 : i + 1000 - delay);
+        EXPECT_EQ(pad_ports[1 - me].buttons, i < delay ? 0 : u16(kStart + i - delay));
+        EXPECT_TRUE(pad_ports[0].connected && pad_ports[1].connected && !pad_ports[2].connected);
+    }
+    EXPECT_EQ(session->stage(), Session::in_step);
+
+    other.leave();
+    while (session->is_running()) step(kPadCross);
+    EXPECT_EQ(session->stage(), Session::after);
+    step(kPadCross);
+    EXPECT_EQ(pad_ports[me].buttons, kPadCross) << "the battle goes on, in the player's own place";
+    EXPECT_EQ(pad_ports[1 - me].buttons, 0);
+}
+INSTANTIATE_TEST_SUITE_P(AsHostAndGuest, OnlineSession, testing::Values(0, 1));
+
+TEST(GameMemory, WhoIsOutHandsThePauseMenuOver) {
+    constexpr Ptr<Ram<u32>> state{0x800BDF8C}, owner{0x800BDFA0}, page{0x800BC2A4};
+    constexpr u32 kPlayers = 0x800BA764, kSize = 316;
+    const auto owner_after = [&](u32 paused_by, PlayerSet out) {
+        *owner = kPlayers + paused_by * kSize;
+        *page = 3;
+        game_hand_over_pause(out, 0);
+        return (*owner - kPlayers) / kSize;
+    };
+    *state = 2;
+    EXPECT_EQ(owner_after(2, only(2) | only(3)), 0u);
+    EXPECT_EQ(*page, 0u);
+    EXPECT_EQ(owner_after(1, only(2)), 1u);
+    *state = 1;
+    EXPECT_EQ(owner_after(2, only(2)), 2u) << "nobody has paused";
+    *state = *owner = *page = 0;
+}
