@@ -1,6 +1,7 @@
 #include "online/packets.h"
 
 #include "host/text.h"
+#include "online/server_link.h"
 
 #include <algorithm>
 #include <cstring>
@@ -14,7 +15,10 @@ constexpr std::array<std::size_t, std::variant_size_v<PeerPacket>> kSizes = {53,
                                                                              102, 218, 19,  7,    15, 49, 1043, 87};
 constexpr u32 kLevelChunks = kLargestLevel / kChunkSize;
 
-bool is_relayed(UdpAddress address) { return !address.port && address.host >= 1 && address.host <= kMostPlayers; }
+bool is_relayed(UdpAddress address) {
+    const int member = relay_member(address);
+    return member >= 0 && member != kReferee;
+}
 bool is_one_machine(UdpAddress address) {
     const u32 network = address.host >> 24;
     return address.port && network >= 1 && network < 224;  // above are groups and everybody

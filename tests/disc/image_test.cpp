@@ -221,6 +221,22 @@ TEST_F(DataFile, MembersAreReadByNumber) {
     EXPECT_NE(disc_levels_hash(), hash);
 }
 
+TEST_F(DataFile, DiscsWithOtherUnitsOrProgramsAreToldApart) {
+    constexpr u32 kLevel = 213, kUnit = 504;
+    const auto hash_with = [&](u32 member, int seed, const char* program) {
+        DiscBuilder disc;
+        disc.add_file("GOMMELS.DAT", disc_data_file({{member, test_bytes(100, seed)}}));
+        disc.add_file("GAME.BIN", test_bytes(100, *program));
+        EXPECT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
+        return disc_battle_hash();
+    };
+    const u64 hash = hash_with(kUnit, 1, "a");
+    EXPECT_EQ(hash_with(kUnit, 1, "a"), hash);
+    EXPECT_NE(hash_with(kUnit, 2, "a"), hash);
+    EXPECT_NE(hash_with(kUnit, 1, "b"), hash);
+    EXPECT_EQ(hash_with(kLevel, 1, "a"), hash_with(kLevel, 2, "a")) << "levels have a hash of their own";
+}
+
 TEST_F(DataFile, DamagedIndexesAreRefused) {
     const Bytes good = disc_data_file({{0, test_bytes(100, 1)}});
     for (const auto& [at, value] : {std::pair{0, 'X'}, {4, '\7'}, {7, '\1'}}) {
