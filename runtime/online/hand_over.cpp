@@ -5,6 +5,7 @@
 #include "host/hooks.h"
 #include "host/log.h"
 
+#include <algorithm>
 #include <utility>
 
 static ConsoleSettings settings_for(const SessionPlan& plan) {
@@ -17,9 +18,19 @@ static ConsoleSettings settings_for(const SessionPlan& plan) {
     return console;
 }
 
-// A host plays on with its own card, and its saves are kept, unless the card is no longer what the others were given.
+// The game tries a card's spare frames when it starts; they hold nothing.
+static bool has_equal_saves(const std::vector<u8>& a, const std::vector<u8>& b) {
+    constexpr auto kSpareFrames = 16 * kCardFrameSize;
+    return a.size() == b.size() && std::equal(a.begin(), a.begin() + kSpareFrames, b.begin()) &&
+           std::equal(a.begin() + kCardBlockSize, a.end(), b.begin() + kCardBlockSize);
+}
+
+// A host's saves are kept as ever, unless its card is no longer what the others were given.
 static void install_card(u32 slot, const std::vector<u8>& image, bool is_host) {
-    if (is_host && card_state(slot).image == image) return;
+    if (is_host && has_equal_saves(card_state(slot).image, image)) {
+        card_state(slot).image = image;
+        return;
+    }
     card_install_image(slot, image);
     if (is_host)
         log_printf("netplay: card %u changed in the waiting room: the session uses it as the players got it\n",

@@ -64,7 +64,9 @@ TEST_F(HandOver, AllPlayWithTheHostsCards) {
 
 TEST_F(HandOver, AHostKeepsItsCardsUnlessTheyChanged) {
     SessionPlan host = plan(0, 2);
+    card_state(0).image[63 * kCardFrameSize] ^= 1;  // the game has tried whether it can write
     hand_over_begin(host);
+    EXPECT_EQ(card_state(0).image, empty_card);
     EXPECT_FALSE(card_state(0).save_folder.empty());
     EXPECT_EQ(card_state(1).image, other_card) << "saved to in the waiting room: it is what the guests were given";
 
