@@ -9,8 +9,21 @@ void Transport::send(const Outgoing& packet, s64 now) {
     for (const Outgoing& due : test_.pass(packet, me, to, frame, now)) put(due);
 }
 
-void Transport::put(const Outgoing& packet) const {
-    if (packet.to.port) socket_.send(packet.to, packet.bytes);
+void Transport::put(const Outgoing& packet) {
+    if (packet.to.port) return socket_.send(packet.to, packet.bytes);
+    if (!server) return;
+    const std::vector<u8> wrapped = server->wrap(relay_member(packet.to), packet.bytes);
+    if (!wrapped.empty()) socket_.send(server->address(), wrapped);
+}
+
+// Of a datagram from the server what another member has sent: the address is that member's then.
+std::optional<std::span<const u8>> Transport::unwrap(std::span<u8> datagram, UdpAddress& from) {
+    const std::optional<ServerLink::Payload> payload = server->take(datagram);
+    if (!payload) return {};
+    from = payload->from;
+    if (from != relay_address(kReferee)) return payload->bytes;
+    from_referee.emplace_back(payload->bytes.begin(), payload->bytes.end());
+    return {};
 }
 
 std::optional<Incoming> Transport::receive(s64 now) {
@@ -20,7 +33,10 @@ std::optional<Incoming> Transport::receive(s64 now) {
     while (taken_++ < kShare) {
         const std::optional<std::size_t> size = socket_.receive(buffer, from);
         if (!size) break;
-        if (std::optional<PeerPacket> packet = peer_read({buffer, *size})) return Incoming{from, std::move(*packet)};
+        std::optional<std::span<const u8>> bytes = std::span(buffer, *size);
+        if (server && from == server->address()) bytes = unwrap({buffer, *size}, from);
+        if (!bytes) continue;
+        if (std::optional<PeerPacket> packet = peer_read(*bytes)) return Incoming{from, std::move(*packet)};
     }
     taken_ = 0;
     return {};

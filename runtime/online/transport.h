@@ -23,7 +23,8 @@ public:
     u32 frame = 0;
 
 private:
-    void put(const Outgoing&) const;
+    void put(const Outgoing&);
+    std::optional<std::span<const u8>> unwrap(std::span<u8> datagram, UdpAddress& from);
 
     UdpSocket socket_;
     TestNetwork test_;

@@ -62,7 +62,25 @@ protected:
                     if (machine.room->plan->peers[player].address == packet.from)
                         network_.send(0, {packet.from, peer_write(machine.room->plan->starts[player])}, now_);
         if (machine.room->is_over()) return;
-        for (const Outgoing& packet : machine.room->step(now_, packets, machine.wishes)) network_.send(i, packet, now_);
+        for (const Outgoing& packet : machine.room->step(now_, packets, machine.wishes)) {
+            if (packet.to.port) network_.send(i, packet, now_);
+            else if (packet.to == relay_address(kReferee)) to_referee_.push_back(packet.bytes);
+            else
+                network_.send(relay_address(i), {VirtualNetwork::address(relay_member(packet.to)), packet.bytes}, now_);
+        }
+    }
+
+    // The same machines in a room of the matchmaking server, where each is the member of its number.
+    void host_at_server(int guests) {
+        host(guests);
+        for (int i = 1; i <= guests; i++) machines_[i].room = std::make_unique<GuestRoom>(self(i), std::nullopt);
+        for (auto& [i, machine] : machines_) {
+            Membership& member = machine.room->server.emplace();
+            member.index = i;
+            member.relays = true;
+            for (int other = 0; other <= guests; other++)
+                member.members[other] = {VirtualNetwork::address(other), VirtualNetwork::address(other)};
+        }
     }
     // Until the condition holds; false: it does not within so many milliseconds.
     bool run(s64 time, const std::function<bool()>& until) {
@@ -94,6 +112,7 @@ protected:
     std::set<int> owners_{0};
     std::string unusable_;
     bool damaged_ = false;
+    std::vector<std::vector<u8>> to_referee_;
 };
 
 TEST_F(Rooms, EveryoneGetsTheSamePlanThroughABadNetwork) {
@@ -283,6 +302,51 @@ TEST_F(Rooms, OldRostersAreIgnored) {
     }
     EXPECT_EQ(number_after({1, 0x8001}), 1);
     EXPECT_EQ(number_after({0x7000, 0xE000, 0xFFFF, 0}), 0);
+}
+
+TEST_F(Rooms, AGuestBehindAStrictRouterComesThroughTheServer) {
+    network_ = VirtualNetwork({.delay = 20});
+    network_.cut(0, 1);
+    host_at_server(2);
+    ASSERT_TRUE(run_until_ready(3));
+    machines_[0].wishes.start = true;
+    machines_[0].wishes.rules.referee = false;
+    ASSERT_TRUE(run_until_planned());
+    const int me = plan(1).me, other = plan(2).me;
+    EXPECT_EQ(plan(0).peers[me].address, relay_address(1));
+    EXPECT_EQ(plan(1).peers[0].address, relay_address(0));
+    EXPECT_EQ(plan(2).peers[me].address, VirtualNetwork::address(1)) << "the guests find each other by the roster";
+    EXPECT_EQ(plan(1).peers[other].address, VirtualNetwork::address(2));
+}
+
+TEST_F(Rooms, StrangersStayOutOfARoomAtTheServer) {
+    host_at_server(2);
+    ASSERT_TRUE(run_until_ready(3));
+    const auto ask = [&](UdpAddress from, u32 id) {
+        network_.send(from, {VirtualNetwork::address(0), peer_write(JoinRequest{.ids = {1, 2}, .guest_id = id})}, now_);
+        run(100);
+        return status(0).count;
+    };
+    const UdpAddress stranger{0x05060708, 7845};
+    EXPECT_EQ(ask(stranger, 999), 3);
+    EXPECT_EQ(ask(VirtualNetwork::address(3), self(1).id), 3);
+    machines_[0].wishes.start = true;
+    ASSERT_TRUE(run_until_planned()) << "nobody took the guest's place";
+}
+
+TEST_F(Rooms, TheRefereeIsAskedAndMayStaySilent) {
+    for (const bool agrees : {true, false}) {
+        host_at_server(2);
+        ASSERT_TRUE(run_until_ready(3));
+        machines_[0].wishes.rules.referee = true;
+        machines_[0].wishes.start = true;
+        ASSERT_TRUE(run(5000, [&] { return !to_referee_.empty(); }));
+        EXPECT_EQ(to_referee_[0], (std::vector<u8>{1, 3}));
+        machines_[0].room->referee_agrees = agrees;
+        ASSERT_TRUE(run_until_planned());
+        for (int i = 0; i < 3; i++) EXPECT_EQ(plan(i).rules.referee, agrees);
+        to_referee_.clear();
+    }
 }
 
 TEST(Paths, TheDelayFitsTheWorstPing) {

@@ -66,17 +66,10 @@ bool HostRoom::are_one_member(UdpAddress a, UdpAddress b) const {
     return false;
 }
 
-HostRoom::Guest* HostRoom::find_known(UdpAddress from, const JoinRequest& request) {
-    auto guest = std::ranges::find(guests_, from, &Guest::address);
-    if (guest != guests_.end()) {
-        if (guest->id == request.guest_id) return &*guest;
-        remove(*guest);  // somebody else is there now
-    }
-    if (!server) return nullptr;
-    guest = std::ranges::find(guests_, request.guest_id, &Guest::id);
-    if (guest == guests_.end()) return nullptr;
-    constexpr s64 kLostItsWay = 2000;  // everybody in the room knows the id, and could take the place
-    return now_ - guest->heard > kLostItsWay || are_one_member(from, guest->address) ? &*guest : nullptr;
+// Everybody in the room knows the ids of the others, and could take their places.
+bool HostRoom::may_move(const Guest& guest, UdpAddress to) const {
+    constexpr s64 kLostItsWay = 2000;
+    return now_ - guest.heard > kLostItsWay || are_one_member(guest.address, to);
 }
 
 std::string HostRoom::why_refused(const JoinRequest& request) const {
@@ -88,21 +81,32 @@ std::string HostRoom::why_refused(const JoinRequest& request) const {
     return "";
 }
 
+// Null: the guest was refused.
+HostRoom::Guest* HostRoom::let_in(UdpAddress from, const JoinRequest& request) {
+    if (const std::string reason = why_refused(request); !reason.empty()) {
+        if (!refusals_.allows(now_, kBetweenRefusals)) return nullptr;
+        log_printf("netplay: refused a player from %s: %s\n", udp_text(from).c_str(), reason.c_str());
+        send(from, JoinRefusal{"The host refused: " + reason + "."});
+        return nullptr;
+    }
+    Guest& guest = guests_.emplace_back();
+    guest.id = request.guest_id;
+    guest.level = Upload(u32(package_.size()));
+    log_printf("netplay: player %d joined from %s\n", players(), udp_text(from).c_str());
+    change_roster();
+    return &guest;
+}
+
 void HostRoom::join(UdpAddress from, const JoinRequest& request) {
     if (server && !may_come_from(from)) return;
-    Guest* guest = find_known(from, request);
-    if (!guest) {
-        if (const std::string reason = why_refused(request); !reason.empty()) {
-            if (!refusals_.allows(now_, kBetweenRefusals)) return;
-            log_printf("netplay: refused a player from %s: %s\n", udp_text(from).c_str(), reason.c_str());
-            return send(from, JoinRefusal{"The host refused: " + reason + "."});
-        }
-        guest = &guests_.emplace_back();
-        guest->id = request.guest_id;
-        guest->level = Upload(u32(package_.size()));
-        log_printf("netplay: player %d joined from %s\n", players(), udp_text(from).c_str());
-        change_roster();
-    }
+    const auto there = std::ranges::find(guests_, from, &Guest::address);
+    if (there != guests_.end() && there->id != request.guest_id) remove(*there);  // somebody else has the address now
+
+    const auto known = std::ranges::find_if(
+        guests_, [&](const Guest& guest) { return guest.id == request.guest_id && (guest.address == from || server); });
+    if (known != guests_.end() && known->address != from && !may_move(*known, from)) return;
+    Guest* const guest = known != guests_.end() ? &*known : let_in(from, request);
+    if (!guest) return;
     guest->address = from;
     guest->local = request.local;
     guest->name = request.name;
@@ -265,12 +269,33 @@ void HostRoom::start(RoomWishes& wishes) {
     if (!everyone_is_ready()) return starting_.reset();
     if (wished && !starting_) {
         starting_ = now_;
+        referee_asked_since_.reset();
+        referee_agrees = false;
         log_printf("netplay: starting with %d players\n", players());
     }
     if (!starting_) return;
     const std::vector<GuestStatus> guests = statuses();
     if (!everyone_is_set(guests)) return;
-    if (all_reach_each_other(guests) || now_ - *starting_ > kWaitForDirectPaths) make_plan(guests, wishes);
+    if (!all_reach_each_other(guests) && now_ - *starting_ <= kWaitForDirectPaths) return;
+    if (has_asked_referee(wishes.rules)) make_plan(guests, wishes);
+}
+
+// The server can decide each frame's inputs, if the host wants that and it answers.
+bool HostRoom::has_asked_referee(const MatchRules& rules) {
+    constexpr s64 kPatience = 600, kBetweenRequests = 200;
+    if (!server) return true;
+    if (!rules.referee) {
+        log_printf("netplay: input referee: off (the host's choice): lockstep\n");
+        return true;
+    }
+    if (!referee_asked_since_) referee_asked_since_ = now_;
+    if (server->relays && !referee_agrees && now_ - *referee_asked_since_ < kPatience) {
+        if (referee_requests_.allows(now_, kBetweenRequests))
+            out_.push_back({relay_address(kReferee), {1, u8(players())}});
+        return false;
+    }
+    log_printf("netplay: input referee: %s\n", referee_agrees ? "the match server" : "none (no answer): lockstep");
+    return true;
 }
 
 BattleChoice HostRoom::battle_for_all(const RoomWishes& wishes) const {
@@ -298,7 +323,7 @@ void HostRoom::make_plan(std::span<const GuestStatus> guests, const RoomWishes& 
     start.roster = roster_;
     start.battle = battle_for_all(wishes);
     start.rules = wishes.rules;
-    start.rules.referee = false;
+    start.rules.referee = referee_agrees;
     start.level = level_;
     log_printf("netplay: the match's rules: radar %d, others' stats %d\n", start.rules.radar, start.rules.others_stats);
 

@@ -25,8 +25,9 @@ private:
 
     bool may_come_from(UdpAddress) const;
     bool are_one_member(UdpAddress, UdpAddress) const;
-    Guest* find_known(UdpAddress from, const JoinRequest&);
+    bool may_move(const Guest&, UdpAddress to) const;
     std::string why_refused(const JoinRequest&) const;
+    Guest* let_in(UdpAddress from, const JoinRequest&);
     void join(UdpAddress from, const JoinRequest&);
     void change_roster();
     void remove(const Guest&);
@@ -52,13 +53,14 @@ private:
     bool everyone_is_set(std::span<const GuestStatus>) const;
     std::vector<GuestStatus> statuses() const;
     void start(RoomWishes&);
+    bool has_asked_referee(const MatchRules&);
     BattleChoice battle_for_all(const RoomWishes&) const;
     void make_plan(std::span<const GuestStatus>, const RoomWishes&);
 
     std::vector<Guest> guests_;  // players 1 and up
     u16 roster_ = 1;             // grows with each change of who is in
-    Rate rosters_, openings_, refusals_;
-    std::optional<s64> starting_;
+    Rate rosters_, openings_, refusals_, referee_requests_;
+    std::optional<s64> starting_, referee_asked_since_;
     BattleChoice battle_ = kNoBattle;
     u64 wanted_level_ = 0, level_ = 0;  // of the battle's map; that one when its package is here
     std::vector<u8> package_;

@@ -1,12 +1,12 @@
 #include "online/room/paths.h"
 
 #include "host/log.h"
+#include "online/lockstep.h"
 
 #include <algorithm>
 
 constexpr int kUnknownPing = 200;
 constexpr int kThroughHost = 33;  // milliseconds: the host passes inputs on once a frame
-constexpr double kFrame = 16.68;
 constexpr int kMostDelay = 15;
 
 static int host_ping(const GuestStatus& guest) { return guest.pings[0].value_or(kUnknownPing); }
@@ -21,8 +21,6 @@ static int direct_ping(std::span<const GuestStatus> guests, int a, int b) {
     if (!one && !other) return host_ping(guests[a - 1]) + host_ping(guests[b - 1]);
     return std::max(one.value_or(0), other.value_or(0));
 }
-
-static int delay_for(int worst_ping) { return std::clamp(int(worst_ping * 0.5 / kFrame + 0.999) + 1, 2, 12); }
 
 Paths choose_paths(std::span<const GuestStatus> guests, int host_delay) {
     Paths paths;
@@ -50,7 +48,7 @@ Paths choose_paths(std::span<const GuestStatus> guests, int host_delay) {
         }
     }
 
-    const int needed = delay_for(worst);
+    const int needed = input_delay_for(worst);
     paths.delay = std::min(by_hand ? by_hand : needed, kMostDelay);
     if (paths.delay < needed)
         log_printf("netplay: input delay %d (set by hand) is below the %d this ping needs: expect waits\n", paths.delay,

@@ -32,11 +32,13 @@ public:
     virtual ~Room() = default;
 
     std::vector<Outgoing> step(s64 now, std::span<const Incoming>, RoomWishes&);  // what goes out now
+    void fail(std::string error);  // the room ends; what others are told goes out with the next step
     bool is_over() const { return status.stage == RoomStage::none || status.stage == RoomStage::gone || plan; }
 
     RoomStatus status;
     std::optional<SessionPlan> plan;   // everyone is in
     std::optional<Membership> server;  // the room there, as it is now; nothing: players meet by address
+    bool referee_agrees = false;       // with the host, that it decides the game's inputs
 
 protected:
     explicit Room(RoomSelf);
@@ -46,15 +48,12 @@ protected:
     virtual std::vector<UdpAddress> others() const = 0;  // whom this machine talks to
 
     void send(UdpAddress to, const PeerPacket&);
-    void fail(std::string error);
     void leave();
     void say(int me, RoomWishes&);
 
     s64 now_ = 0;
     RoomSelf self_;
     Chat chat_;
-
-private:
     std::vector<Outgoing> out_;
 };
 

@@ -5,9 +5,9 @@
 #include "host/log.h"
 #include "host/text.h"
 #include "online/clock.h"
-#include "online/room/guest_room.h"
-#include "online/room/host_room.h"
+#include "online/room/entrance.h"
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <thread>
@@ -26,11 +26,14 @@ struct WaitingRoom::Job {
     std::vector<ChatLine> heard;
     std::optional<SessionPlan> plan;
 
+    RoomWishes wishes;  // the thread's alone
+
     void run();
-    std::unique_ptr<Room> open(Transport&);
     void live(Room&, Transport&);
+    void begin_game(SessionPlan, std::unique_ptr<Transport>);
+    void take_wishes();
     void publish(Room&);
-    void give_up(const std::string& error);
+    void end(const std::string& error);
     void wish(Wish);
 };
 
@@ -91,70 +94,77 @@ RoomSelf room_self(const OnlineOptions& options, GameIds ids, const std::array<s
 
 // --- The thread ---------------------------------------------------------------------------------------------------
 
+static bool is_agreement(const std::vector<u8>& from_referee) {
+    return from_referee.size() == 6 && from_referee[0] == 2;
+}
+
+// The room goes by what the server tells, and ends when the server closes it.
+static void talk_to_server(ServerLink& server, Room& room, Transport& transport, s64 now) {
+    room.server = server.member();
+    for (const std::vector<u8>& packet : transport.from_referee) room.referee_agrees |= is_agreement(packet);
+    transport.from_referee.clear();
+    for (std::vector<u8>& packet : server.due(now, true)) transport.send({server.address(), std::move(packet)}, now);
+    if (std::string error = server.take_error(); !error.empty()) room.fail(std::move(error));
+}
+
+static void leave_server(Transport& transport) {
+    if (!transport.server || !transport.server->member()) return;
+    for (int copies = 3; copies; copies--)
+        transport.send({transport.server->address(), transport.server->leave()}, clock_ms());
+}
+
 void WaitingRoom::Job::run() {
     auto transport = std::make_unique<Transport>();
-    if (const std::unique_ptr<Room> room = open(*transport)) {
+    const auto has_left = [this] {
+        take_wishes();
+        return wishes.leave;
+    };
+    Entrance entrance{options, std::move(self), *transport, has_left};
+    if (const std::unique_ptr<Room> room = entrance.open()) {
+        port = transport->port();
         live(*room, *transport);
-        if (room->plan) {
-            constexpr int kBeSeenStarting = 150;
-            std::this_thread::sleep_for(std::chrono::milliseconds(kBeSeenStarting));
-            room->plan->transport = std::move(transport);
-            const std::lock_guard lock(mutex);
-            plan = std::move(room->plan);
-        }
-    }
-    over = true;
-}
-
-void WaitingRoom::Job::give_up(const std::string& error) {
-    log_printf("netplay: %s\n", error.c_str());
-    const std::lock_guard lock(mutex);
-    status.stage = RoomStage::gone;
-    status.error = error;
-}
-
-std::unique_ptr<Room> WaitingRoom::Job::open(Transport& transport) {
-    std::unique_ptr<Room> room;
-    const bool hosts = options.mode == OnlineOptions::host;
-    if (!transport.open(hosts ? options.port : 0)) {
-        give_up(hosts ? "Cannot open the UDP port for hosting (already in use?)." : "Cannot open a UDP socket.");
-        return room;
-    }
-    port = transport.port();
-    self.local = {UdpSocket::own_host(), port};
-    if (hosts) return std::make_unique<HostRoom>(std::move(self));
-
-    constexpr u16 kHostPort = 7845;
-    const std::size_t colon = options.target.rfind(':');
-    const s32 host_port = colon == options.target.npos ? kHostPort : text_number(options.target.substr(colon + 1));
-    const std::string host = options.target.substr(0, colon);
-    const std::optional<UdpAddress> address = udp_resolve(host, u16(host_port));
-    if (address && host_port > 0 && host_port <= 0xFFFF) {
-        room = std::make_unique<GuestRoom>(std::move(self), address);
-        room->status.address = host + ":" + std::to_string(host_port);
+        if (room->plan) begin_game(std::move(*room->plan), std::move(transport));
     } else {
-        give_up("Cannot find host \"" + options.target + "\".");
+        end(entrance.error);
     }
-    return room;
+    if (transport) leave_server(*transport);
+    over = true;
 }
 
 void WaitingRoom::Job::live(Room& room, Transport& transport) {
     constexpr u32 kPass = 5;  // milliseconds
-    RoomWishes wishes;
     while (!room.is_over()) {
         const s64 now = clock_ms();
         std::vector<Incoming> packets;
         while (std::optional<Incoming> packet = transport.receive(now)) packets.push_back(std::move(*packet));
-        std::vector<Wish> news;
-        {
-            const std::lock_guard lock(mutex);
-            news.swap(new_wishes);
-        }
-        for (const Wish& wish : news) wish(wishes);
+        if (transport.server) talk_to_server(*transport.server, room, transport, now);
+        take_wishes();
         for (const Outgoing& packet : room.step(now, packets, wishes)) transport.send(packet, now);
         publish(room);
         transport.wait(kPass);
     }
+}
+
+void WaitingRoom::Job::begin_game(SessionPlan ready, std::unique_ptr<Transport> transport) {
+    if (transport->server) {
+        const auto is_relayed = [](const SessionPlan::Peer& peer) { return peer.present && !peer.address.port; };
+        if (std::ranges::any_of(ready.peers, is_relayed)) transport->server->keep_relaying();
+        if (!ready.me) transport->server->announce_start(clock_ms());
+    }
+    constexpr int kBeSeenStarting = 150;
+    std::this_thread::sleep_for(std::chrono::milliseconds(kBeSeenStarting));
+    ready.transport = std::move(transport);
+    const std::lock_guard lock(mutex);
+    plan = std::move(ready);
+}
+
+void WaitingRoom::Job::take_wishes() {
+    std::vector<Wish> news;
+    {
+        const std::lock_guard lock(mutex);
+        news.swap(new_wishes);
+    }
+    for (const Wish& wish : news) wish(wishes);
 }
 
 void WaitingRoom::Job::publish(Room& room) {
@@ -163,6 +173,13 @@ void WaitingRoom::Job::publish(Room& room) {
     for (ChatLine& line : room.status.heard) heard.push_back(std::move(line));
     room.status.heard.clear();
     status = room.status;
+}
+
+void WaitingRoom::Job::end(const std::string& error) {
+    const std::lock_guard lock(mutex);
+    status = {};
+    status.stage = error.empty() ? RoomStage::none : RoomStage::gone;
+    status.error = error;
 }
 
 void WaitingRoom::Job::wish(Wish wish) {
@@ -186,7 +203,7 @@ WaitingRoom::WaitingRoom(const OnlineOptions& options, GameIds ids, const std::a
     try {
         std::thread([job = job_] { job->run(); }).detach();  // looking a name up may take longer than anybody waits
     } catch (const std::system_error&) {
-        job_->give_up("Cannot open a waiting room.");
+        job_->end("Cannot open a waiting room.");
         job_->over = true;
     }
 }
@@ -232,6 +249,7 @@ void WaitingRoom::offer(const BattleChoice& battle, const MatchRules& rules, u8 
         wishes.battle = battle;
         wishes.level = hash;
         wishes.rules = rules;
+        wishes.rules.referee = environment_number("VG_NET_REF", rules.referee);
         wishes.player_counts = player_counts;
     });
 }
