@@ -116,8 +116,10 @@ void eng_view_find_planes(Ptr<ScreenView> view) {
     };
     set_side_plane(0, left.sine, left.cosine);
     set_side_plane(1, right.sine, right.cosine);
-    set_plane(2, 0, -upper.sine, upper.cosine);
-    set_plane(3, 0, -lower.sine, lower.cosine);
+    // The picture shows a little more above and below than the lens says.
+    const auto flattened = [](s32 y) { return y * 12 / 13; };
+    set_plane(2, 0, flattened(-upper.sine), upper.cosine);
+    set_plane(3, 0, flattened(-lower.sine), lower.cosine);
     set_plane(4, 0, 0, -4096);
     set_plane(5, 0, 0, 4096);
 }

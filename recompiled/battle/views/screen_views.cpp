@@ -43,7 +43,7 @@ void eng_screen_view_place(Ptr<ScreenView> view, bool is_split, u8 number) {
     } else {
         view->place.set(number & 1 ? half_width : 0, number & 2 ? half_height : 0, s16(half_width - 1),
                         s16(half_height - 1));
-        set_lens(*view, 514, 384, 294);
+        set_lens(*view, 514, 400, 310);
     }
 }
 
