@@ -199,6 +199,7 @@ int platform_input_frame_count() { return frame; }
 void platform_input_reset() {
     frame = 0;
     intro = {};
+    running_game.menus_came = false;
     pace_fast_loading_stop();  // machines that play together count loads alike
     platform_screenshots_reset();
 }

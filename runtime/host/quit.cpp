@@ -4,6 +4,7 @@
 #include "host/hooks.h"
 #include "host/log.h"
 #include "host/platform.h"
+#include "host/running_game.h"
 #include "host/settings.h"
 
 #include <atomic>
@@ -30,6 +31,7 @@ void platform_restart_step() {
 }
 
 void platform_restart_done() {
+    running_game.menus_came = true;
     if (!platform_restart_waiting()) return;
     const s64 ms = (platform_qpc_now() - restart.began) * 1000 / platform_qpc_frequency();
     log_printf("restart: the main menu after %d frames, %lld ms\n",

@@ -8,5 +8,6 @@ struct RunningGame {
     u64 flips = 0;             // pictures that the game has shown
     bool loading = false;      // it waits for a file from the disc
     bool shows_movie = false;  // the display is on and in 24-bit colour
+    bool menus_came = false;   // the main menu has been shown since the reset
 };
 inline RunningGame running_game;

@@ -6,6 +6,7 @@
 #include "host/log.h"
 #include "host/pacing.h"
 #include "host/platform.h"
+#include "host/running_game.h"
 #include "host/present.h"
 #include "host/settings.h"
 #include "online/clock.h"
@@ -151,9 +152,9 @@ void Session::begin_frame() {
 bool Session::warm_up() {
     constexpr u32 kLongest = 5400;
     if (stage_ != warming_up) return false;
-    if (menu_flow_reached() || frame() >= kLongest) {
-        if (!menu_flow_reached())
-            log_printf("netplay: the menus were not reached: the players' own buttons from here\n");
+    const bool in_menus = menu_flow_reached() || running_game.menus_came;
+    if (in_menus || frame() >= kLongest) {
+        if (!in_menus) log_printf("netplay: the menus were not reached: the players' own buttons from here\n");
         log_printf("netplay: in step from frame %u\n", frame());
         lockstep_.begin(clock_ms());
         stage_ = in_step;
