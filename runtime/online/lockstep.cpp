@@ -14,7 +14,7 @@ const PadInput* PlayerInputs::find(u32 frame) const {
     return entry.frame == frame ? &entry.input : nullptr;
 }
 
-void PlayerInputs::put(u32 frame, PadInput input) { ring_[frame % ring_.size()] = {frame, input}; }
+void PlayerInputs::put(u32 frame, PadInput input, s64 now) { ring_[frame % ring_.size()] = {frame, input, now}; }
 
 u32 PlayerInputs::first_missing(u32 from) const {
     u32 frame = from;
@@ -47,7 +47,7 @@ Lockstep::Lockstep(const SessionPlan& plan, bool has_server, s64 now)
 PerPlayer<PadInput> Lockstep::play_start(PadInput host) {
     PerPlayer<PadInput> pads;
     pads[0] = host;
-    for (int player = 0; player < players_; ++player) inputs_[player].put(frame_, pads[player]);
+    for (int player = 0; player < players_; ++player) inputs_[player].put(frame_, pads[player], 0);
     newest_[me_] = frame_++;
     return pads;
 }
@@ -58,14 +58,14 @@ void Lockstep::begin(s64 now) {
     began_ = frame_began_ = all_began_ = now;
     heard_.fill(now);
     for (PlayerInputs& inputs : inputs_)
-        for (u32 frame = frame_; frame < frame_ + u32(delay_); ++frame) inputs.put(frame, {});
+        for (u32 frame = frame_; frame < frame_ + u32(delay_); ++frame) inputs.put(frame, {}, now);
 }
 
 void Lockstep::enter_own(PadInput input, bool loading, s64 now) {
     loading_ = loading;
     frame_began_ = now;
     newest_[me_] = frame_ + u32(delay_);
-    inputs_[me_].put(newest_own(), input);
+    inputs_[me_].put(newest_own(), input, now);
     if (loading) return;
     sent_.reset();
     for (int player = 0; player < players_; ++player) {
@@ -90,24 +90,49 @@ std::optional<int> Lockstep::waits_for() const {
     return {};
 }
 
-PerPlayer<PadInput> Lockstep::play_frame() {
+PerPlayer<PadInput> Lockstep::play_frame(s64 now) {
+    note_frame(now);
     PerPlayer<PadInput> pads;
     for (int player = 0; player < players_; ++player) {
-        if (loading_ || departures_.is_idle(player, frame_)) inputs_[player].put(frame_, {});
+        if (loading_ || departures_.is_idle(player, frame_)) inputs_[player].put(frame_, {}, now);
         pads[player] = *inputs_[player].find(frame_);
     }
     ++frame_;
     return pads;
 }
 
-// The way between two machines takes time in both directions, so each holds fewer of the other's inputs than the other
-// has entered. Who holds fewer than it is told that the other holds of its own is ahead, by half the difference.
+void Lockstep::note_frame(s64 now) {
+    constexpr s64 kNoticed = 100;
+    if (const std::optional<int> player = std::exchange(waited_for_, {})) {
+        links[*player].waits.add(double(now - frame_began_));
+        if (now - frame_began_ >= kNoticed) held_up_[*player] = now;
+    }
+    for (int player = 0; player < players_ && !loading_; ++player) {
+        if (player == me_ || !has(playing(), player)) continue;
+        links[player].ahead.add(first_missing(player) - frame_);
+        links[player].spare.add(double(frame_began_ - inputs_[player].arrived(frame_)));
+    }
+}
+
+std::optional<double> Lockstep::in_hand(int player) const {
+    if (!in_hand_[player]) return {};
+    return double(*in_hand_[player]) / kInHandUnit;
+}
+std::optional<double> Lockstep::in_hand_there(int player) const {
+    if (!in_hand_there_[player]) return {};
+    return (in_hand_there_[player] - 1) / 8.0;
+}
+
+// The way between two machines is as long in both directions. So who has fewer of the other's inputs than the other has
+// of its own is ahead, by half the difference.
+double Lockstep::lead(int player) const {
+    const std::optional<double> here = in_hand(player), there = in_hand_there(player);
+    return player != me_ && has(playing(), player) && here && there ? (*there - *here) / 2 : 0;
+}
+
 bool Lockstep::is_ahead() const {
-    constexpr int kUnit = kInHandUnit / 8;
     for (int player = 0; player < players_; ++player)
-        if (player != me_ && has(playing(), player) && in_hand_there_[player] && in_hand_[player] &&
-            in_hand_there_[player] - 1 - *in_hand_[player] / kUnit > 8)
-            return true;
+        if (lead(player) > 0.5) return true;
     return false;
 }
 
@@ -204,16 +229,20 @@ void Lockstep::note_batch(int player, const InputBatch& batch, s64 now) {
     heard_[player] = now;
     met_ |= only(player);
     const u32 newest = batch.first + u32(batch.inputs.size()) - 1;
-    if (newest > newest_[player] && newest <= frame_ + PlayerInputs::kAhead) newest_[player] = newest;
+    if (newest > newest_[player] && newest <= frame_ + PlayerInputs::kAhead) {
+        if (const auto last = std::exchange(new_inputs_came_[player], now)) links[player].gaps.add(double(now - *last));
+        links[player].new_inputs.add(newest - newest_[player]);
+        newest_[player] = newest;
+    }
     if (batch.in_hand[me_]) in_hand_there_[player] = batch.in_hand[me_];
     fingerprints.report(player, {batch.fingerprint_frame, batch.fingerprint});
 }
 
-void Lockstep::store(int player, const InputBatch& batch, u32 end) {
+void Lockstep::store(int player, const InputBatch& batch, u32 end, s64 now) {
     for (u32 i = 0; i < batch.inputs.size(); ++i) {
         const u32 frame = batch.first + i;
         const bool is_wanted = frame >= frame_ && frame < frame_ + PlayerInputs::kAhead && frame < end;
-        if (is_wanted && !inputs_[player].find(frame)) inputs_[player].put(frame, batch.inputs[i]);
+        if (is_wanted && !inputs_[player].find(frame)) inputs_[player].put(frame, batch.inputs[i], now);
     }
 }
 
@@ -227,7 +256,7 @@ PlayerSet Lockstep::take(int sender, const InputBatch& batch, s64 now) {
         return 0;
     }
     note_batch(player, batch, now);
-    store(player, batch, ~0u);
+    store(player, batch, ~0u, now);
     if (is_host()) take_reports(sender, batch, now);
     else if (sender == 0 && !starting_) follow_host(batch, now);
     return is_host() ? relays_[sender] & playing() : 0;
@@ -237,11 +266,11 @@ void Lockstep::take_relayed(int sender, const InputBatch& batch, s64 now) {
     const int player = batch.player;
     const bool is_settled = has(departures_.settled(), player);
     if (has(departures_.gone(), player)) {  // the host collects what is missing, and then hands it out
-        if (is_host() && !is_settled) store(player, batch, ~0u);
-        if (sender == 0 && is_settled) store(player, batch, departures_.first_idle(player));
+        if (is_host() && !is_settled) store(player, batch, ~0u, now);
+        if (sender == 0 && is_settled) store(player, batch, departures_.first_idle(player), now);
     } else if (sender == 0) {
         note_batch(player, batch, now);
-        store(player, batch, ~0u);
+        store(player, batch, ~0u, now);
         if (is_relayed(player)) return;
         relays_[me_] |= only(player);
         relays_[player] |= only(me_);
@@ -354,6 +383,7 @@ void Lockstep::judge(s64 now) {
     }
     if (end_ || starting_) return;
     if (!all_have_begun()) all_began_ = now;
+    if (const auto player = waits_for()) waited_for_ = player;
     if (is_host()) judge_as_host(now);
     else judge_as_guest(now);
 }

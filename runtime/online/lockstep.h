@@ -7,19 +7,22 @@
 #include "online/fingerprints.h"
 #include "online/session_end.h"
 #include "online/session_plan.h"
+#include "online/statistics.h"
 
 class PlayerInputs {
 public:
     static constexpr u32 kAhead = 512;  // as far before the frame that is played inputs are taken
 
     const PadInput* find(u32 frame) const;  // null: not there yet
-    void put(u32 frame, PadInput);
+    void put(u32 frame, PadInput, s64 now);
+    s64 arrived(u32 frame) const { return ring_[frame % ring_.size()].arrived; }
     u32 first_missing(u32 from) const;  // up to kAhead later
 
 private:
     struct Entry {
         u32 frame = ~0u;
         PadInput input;
+        s64 arrived = 0;
     };
     std::array<Entry, 2 * kAhead> ring_;
 };
@@ -45,7 +48,7 @@ public:
     // idle pads, and the machines need not wait for each other at once.
     void enter_own(PadInput, bool loading, s64 now);
     std::optional<int> waits_for() const;  // nothing: the frame can be played
-    PerPlayer<PadInput> play_frame();
+    PerPlayer<PadInput> play_frame(s64 now);
 
     PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on
     void take(int sender, const Goodbye&, bool through_server, bool between_battles, s64 now);
@@ -53,11 +56,16 @@ public:
     using Packets = std::vector<std::pair<int, PeerPacket>>;  // to whom
     Packets due(s64 now);
     s64 last_heard(int player) const { return heard_[player]; }
+    bool held_up(int player, s64 now) const { return held_up_[player] && now - *held_up_[player] <= 1500; }
 
-    bool is_ahead() const;                    // of another machine, by more than half a frame: it should slow down
-    std::string waiting_text(s64 now) const;  // for the log
+    bool is_ahead() const;  // of another machine, by more than half a frame: it should slow down
+    std::optional<double> in_hand(int player) const;        // how many frames ahead this machine has its inputs,
+    std::optional<double> in_hand_there(int player) const;  // and it this machine's
+    double lead(int player) const;                          // this machine's over that one, in frames
+    std::string waiting_text(s64 now) const;                // for the log
 
     Fingerprints fingerprints;
+    PerPlayer<LinkStatistics> links{};
     PerPlayer<s64> deaf_late{};  // a test's: so much later this guest tells whom it does not hear
 
 private:
@@ -69,7 +77,8 @@ private:
     bool all_have_begun() const;
 
     void note_batch(int player, const InputBatch&, s64 now);
-    void store(int player, const InputBatch&, u32 end);
+    void store(int player, const InputBatch&, u32 end, s64 now);
+    void note_frame(s64 now);
     void take_relayed(int sender, const InputBatch&, s64 now);
     void take_reports(int guest, const InputBatch&, s64 now);
     void follow_host(const InputBatch&, s64 now);
@@ -103,6 +112,8 @@ private:
     PerPlayer<PlayerInputs> inputs_;
     PerPlayer<u32> newest_{};  // frame that each has entered its input for
     PerPlayer<s64> heard_{};
+    PerPlayer<std::optional<s64>> new_inputs_came_, held_up_;
+    std::optional<int> waited_for_;
     PlayerSet met_ = 0;                      // who has sent inputs
     PerPlayer<std::optional<int>> in_hand_;  // frames times 2048, smoothed: how far this machine has each one's inputs
     PerPlayer<u8> in_hand_there_{};          // as they tell it of this machine's

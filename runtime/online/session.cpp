@@ -188,13 +188,19 @@ void Session::play() {
     if (std::exchange(waits_, false)) notice_set_status(nullptr);
     set_title("Online as player " + std::to_string(plan_.me + 1) + " of " + std::to_string(plan_.players) +
               " (input delay " + std::to_string(plan_.delay) + " frames)");
-    if (!loading && !pace_is_fast() && lockstep_.is_ahead()) pace_shift_deadline(250);
+    if (!loading && !pace_is_fast() && lockstep_.is_ahead()) hold_back();
 
     PlayerSet out = 0;
     for (int player = 1; player < plan_.players; ++player)
         if (has_gone(player)) out |= only(player);
     if (out) game_hand_over_pause(out, 0);
-    set_pads(lockstep_.play_frame());
+    set_pads(lockstep_.play_frame(clock_ms()));
+}
+
+void Session::hold_back() {
+    constexpr s64 kStep = 250;
+    pace_shift_deadline(kStep);
+    held_back_ += kStep;
 }
 
 bool Session::follow() {

@@ -27,13 +27,13 @@ public:
     u32 frame() const { return lockstep_.frame(); }
     bool has_gone(int player) const { return lockstep_.departures().is_idle(player, frame()); }  // its pad is idle
     PlayerSet gone() const { return lockstep_.departures().gone(); }  // who left or was lost, from that moment on
-    NetPings pings() const { return {}; }
+    NetPings pings() const;
     const SessionPlan& plan() const { return plan_; }
 
     void say(std::string line);
     void emote(int number) { emote_ = number; }
     std::vector<ChatLine> take_heard() { return std::exchange(chat_.heard, {}); }
-    void log_statistics() {}
+    void log_statistics();  // what has happened since the last time
 
 private:
     bool is_host() const { return plan_.me == 0; }
@@ -57,9 +57,12 @@ private:
     bool follow();  // false: the game has ended
     bool wait_for(int player, s64 since);
     void tell_who_is_waited_for(int player, s64 waited);
-    void keep_pace(bool loading);
+    void hold_back();
     void begin_frame();
     void set_pads(const PerPlayer<PadInput>&);
+
+    std::string waits_text(int player, const LinkStatistics&, double frames) const;
+    std::string arrivals_text(int player, const LinkStatistics&) const;
 
     void say_goodbye(const std::string& text, Goodbye::Code);
     void play_on_alone();
@@ -78,6 +81,11 @@ private:
     PlayerSet told_gone_ = 0;
     bool waits_ = false;  // for a second or more, and this player was told
     Rate presents_, refusals_;
+    struct {
+        u32 frame;
+        s64 time;
+    } reported_{};
+    s64 held_back_ = 0;  // microseconds, for the others to catch up
     bool back_to_menu_ = false;
     std::optional<s64> exits_at_;
 };

@@ -50,7 +50,7 @@ extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
         game.judge(now);
         for (const auto& [player, packet] : game.due(now))
             if (player == plan.me || player >= plan.players || !peer_read(peer_write(packet))) std::abort();
-        if (!game.end() && !game.waits_for()) game.play_frame();
+        if (!game.end() && !game.waits_for()) game.play_frame(now);
     }
     return 0;
 }

@@ -131,12 +131,12 @@ TEST(Lockstep, StrangersAndOldPacketsChangeNothing) {
     for (int frame = 0; frame < 3; ++frame) {
         host.enter_own({}, false, 0);
         ASSERT_FALSE(host.waits_for());
-        host.play_frame();
+        host.play_frame(0);
     }
     host.enter_own({}, false, 0);
     EXPECT_EQ(host.waits_for(), 1);
     host.take(1, batch(3, 7), 0);
-    EXPECT_EQ(host.play_frame()[1].buttons, u16(8));
+    EXPECT_EQ(host.play_frame(0)[1].buttons, u16(8));
 
     host.take(1, Goodbye{Goodbye::left, "", 6}, false, false, 0);
     EXPECT_FALSE(host.end()) << "it does not know the host's number";
@@ -154,7 +154,7 @@ TEST(Lockstep, AGuestDoesNotFollowAHostThatContradictsWhatWasPlayed) {
         guest.begin(0);
         guest.take(2, {.player = 2, .first = 3, .inputs = {{1}, {2}, {0}}}, 0);
         guest.take(0, {.player = 0, .first = 3, .inputs = {{0}, {0}, {0}}}, 0);
-        for (int frame = 0; frame < 6; ++frame) guest.enter_own({}, false, 0), guest.play_frame();
+        for (int frame = 0; frame < 6; ++frame) guest.enter_own({}, false, 0), guest.play_frame(0);
         InputBatch news{.player = 0, .first = 6, .inputs = {{0}}, .gone = only(2), .settled = only(2)};
         news.gone_from[2] = first_idle;
         guest.take(0, news, 0);

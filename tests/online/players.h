@@ -72,7 +72,7 @@ private:
         for (const auto& [to, batch] : lockstep.due(now)) network.send(me, to, batch, now);
         if (!machine.stands || lockstep.end() || lockstep.waits_for()) return;
         machine.longest_stand = std::max(machine.longest_stand, now - machine.stands_since);
-        play(machine, lockstep.play_frame());
+        play(machine, lockstep.play_frame(now));
     }
 
     void take(int me, const Incoming& incoming) {

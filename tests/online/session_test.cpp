@@ -51,7 +51,7 @@ private:
             if (!std::exchange(stands, true)) lockstep.enter_own({u16(lockstep.frame())}, false, clock_ms());
             for (const auto& [player, packet] : lockstep.due(clock_ms())) send(packet);
             if (lockstep.waits_for()) transport_.wait(5);
-            else lockstep.play_frame(), stands = false;
+            else lockstep.play_frame(clock_ms()), stands = false;
         }
         send(Goodbye{Goodbye::left, "", plan.host_id});
     }
