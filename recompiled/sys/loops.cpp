@@ -58,7 +58,7 @@ u32 sys_rot_loop(CpuState& cpu) {
     cpu_enter(cpu);
     *rot_state = kRotStarts;
     for (;; cpu_turn(cpu))
-        if (const u32 result = rot_screen_main(cpu)) return result;
+        if (const u32 result = call_at<u32>(cpu, address_of<rot_screen_main>())) return result;
 }
 
 u32 sys_pad_presence_check(CpuState& cpu) {
