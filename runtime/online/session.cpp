@@ -35,6 +35,11 @@ Session::Session(SessionPlan plan)
     set_title("Starting the online game...");
 }
 
+Session::~Session() {
+    for (int copies = 0; transport_.server && copies < 3; ++copies)
+        transport_.send({transport_.server->address(), transport_.server->leave()}, clock_ms());
+}
+
 void Session::set_title(const std::string& text) {
     if (title_ != text) platform_set_title("Vorn Gommels - " + (title_ = text));
 }
@@ -57,6 +62,13 @@ void Session::send_to_all(const PeerPacket& packet, PlayerSet but) {
     if (!is_host()) return send(0, packet);
     for (int guest = 1; guest < plan_.players; ++guest)
         if (has(lockstep_.playing() & ~but, guest)) send(guest, packet);
+}
+
+void Session::send_due() {
+    for (const auto& [player, packet] : lockstep_.due(clock_ms())) send(player, packet);
+    if (!transport_.server) return;
+    for (std::vector<u8>& packet : transport_.server->due(clock_ms(), false))
+        transport_.send({transport_.server->address(), std::move(packet)}, clock_ms());
 }
 
 void Session::take_packets() {
@@ -152,9 +164,9 @@ void Session::begin_frame() {
 bool Session::warm_up() {
     constexpr u32 kLongest = 5400;
     if (stage_ != warming_up) return false;
-    const bool in_menus = menu_flow_reached() || running_game.menus_came;
-    if (in_menus || frame() >= kLongest) {
-        if (!in_menus) log_printf("netplay: the menus were not reached: the players' own buttons from here\n");
+    if (running_game.menus_came || frame() >= kLongest) {
+        if (!running_game.menus_came)
+            log_printf("netplay: the menus were not reached: the players' own buttons from here\n");
         log_printf("netplay: in step from frame %u\n", frame());
         lockstep_.begin(clock_ms());
         stage_ = in_step;
@@ -163,9 +175,9 @@ bool Session::warm_up() {
     begin_frame();
     lockstep_.judge(clock_ms());
     if (!follow()) return true;
-    for (const auto& [player, packet] : lockstep_.due(clock_ms())) send(player, packet);
+    send_due();
     PadInput host;
-    if (menu_flow_idle() && frame() % 16 < 6) host.buttons = kPadStart;
+    if (frame() % 16 < 6) host.buttons = kPadStart;  // past the movies
     set_pads(lockstep_.play_start(host));
     return true;
 }
@@ -179,7 +191,7 @@ void Session::play() {
     for (;;) {
         lockstep_.judge(clock_ms());
         if (!follow()) return;
-        for (const auto& [player, packet] : lockstep_.due(clock_ms())) send(player, packet);
+        send_due();
         const std::optional<int> player = lockstep_.waits_for();
         if (!player) break;
         if (!wait_for(*player, began)) return;

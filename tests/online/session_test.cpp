@@ -88,7 +88,7 @@ struct OnlineSession : testing::TestWithParam<int> {
 TEST_P(OnlineSession, GivesTheConsoleThePadsOfAllPlayers) {
     while (session->frame() < kStart) {
         step(kPadCross);
-        ASSERT_EQ(pad_ports[me].buttons, 0) << "the players' pads do not count yet";
+        ASSERT_FALSE(pad_ports[me].buttons & kPadCross) << "the players' pads do not count yet";
     }
     for (u16 i = 0; i < 100; ++i) {
         step(i + 1000);
