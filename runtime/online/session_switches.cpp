@@ -15,14 +15,16 @@ SessionSwitches::SessionSwitches()
     : end_(u32(environment_number("VG_NET_END", kNever))),
       desync_(u32(environment_number("VG_NET_DESYNC", kNever))),
       picture_(platform_is_hidden_run() ? environment_number("VG_SHOT_WAIT", kNever) : kNever) {
-    for (const std::string_view frame : split(environment("VG_NET_DUMP").value_or(""), ","))
+    const std::string dumps = environment("VG_NET_DUMP").value_or(""), pokes = environment("VG_NET_POKE").value_or(""),
+                      late = environment("VG_NET_DEAF_LATE").value_or("");
+    for (const std::string_view frame : split(dumps, ","))
         if (!frame.empty()) dumps_.push_back(u32(text_number(frame)));
-    for (const std::string_view entry : split(environment("VG_NET_POKE").value_or(""), ";")) {
+    for (const std::string_view entry : split(pokes, ";")) {
         Poke poke;
         if (std::sscanf(std::string(entry).c_str(), "%x=%u@%u", &poke.address, &poke.value, &poke.frame) == 3)
             pokes_.push_back(poke);
     }
-    for (const std::string_view entry : split(environment("VG_NET_DEAF_LATE").value_or(""), ",")) {
+    for (const std::string_view entry : split(late, ",")) {
         const std::size_t colon = entry.find(':');
         const u32 player = u32(text_number(entry)) - 1;
         if (colon == entry.npos) deaf_late.fill(text_number(entry));

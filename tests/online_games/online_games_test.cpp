@@ -1,0 +1,76 @@
+// Whole games: every player's machine is a process, and they must hold the same memory to the end.
+#include "host/settings.h"
+#include "online/udp.h"
+#include "tests/online_games/game_process.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+u16 free_port() {
+    UdpSocket socket;
+    socket.open({kLoopback, 0});
+    return socket.port();
+}
+
+// Leads through the menus into a battle of everybody, and then does anything. Frames count from the main menu on.
+std::string pads(int player, int frames) {
+    std::string script = player == 0 ? "60=right;64=;90=cross;94=;150=start;154=;180=start;184=" : "120=circle;124=";
+    constexpr const char* kDirections[] = {"", "up", "down", "left", "right", "up+left", "up+right"};
+    constexpr const char* kButtons[] = {"", "square", "cross", "circle", "triangle", "l1", "r1"};
+    std::mt19937 random(u32(player) + 1);
+    for (int frame = 330; frame < frames; frame += 3 + int(random() % 40))
+        script += ";" + std::to_string(frame) + "=" + kDirections[random() % 7] + "+" + kButtons[random() % 7];
+    return script;
+}
+
+GamePlayer player(int number, const std::string& name, int frames, std::vector<std::string> arguments) {
+    return {.name = name,
+            .settings = "",
+            .arguments = std::move(arguments),
+            .switches = {{"VG_INPUT", pads(number, frames)}, {"VG_FRAMES", std::to_string(frames)}},
+            .files = {}};
+}
+
+void expect_equal_memory(const GameProcess& a, const GameProcess& b, u32 frames) {
+    const auto there = b.memory();
+    u32 last = 0;
+    for (const auto& [frame, hash] : a.memory()) {
+        const auto found = there.find(frame);
+        if (found == there.end()) continue;
+        ASSERT_EQ(hash, found->second) << "at frame " << frame;
+        last = frame;
+    }
+    EXPECT_GE(last, frames);
+}
+
+}  // namespace
+
+TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
+    constexpr int kFrames = 1200;
+    const std::string port = std::to_string(free_port());
+    GamePlayer ada = player(0, "Ada", kFrames, {"--host", port});
+    ada.switches["VG_NET_DUMP"] = "1200";
+    const std::string save = "cards/SLUS-09931/BASLUS-09931OTHER", saved = "SC" + std::string(8190, 'x');
+    ada.files[save] = saved;
+    GamePlayer bo = player(1, "Bo", kFrames, {"--join", "127.0.0.1:" + port});
+    bo.settings =
+        "cpu_cycles_per_instruction = 1.5\naspect = 4:3\nwidescreen_hack = false\nanalog_stick = false\n"
+        "fast_loading = false\nlanguage = italian\nvolume = 30\n";
+    GameProcess host(ada), guest(bo);
+    EXPECT_EQ(host.wait(), 0);
+    EXPECT_EQ(guest.wait(), 0);
+    expect_equal_memory(host, guest, kFrames);
+
+    constexpr std::size_t kBattleState = 0xBDF8C, kPlayed = 1;
+    const std::string memory = host.text("ram_1200.bin");
+    ASSERT_GT(memory.size(), kBattleState);
+    EXPECT_EQ(memory[kBattleState], kPlayed) << "they are in a battle";
+    EXPECT_EQ(host.text(save), saved);
+    EXPECT_EQ(guest.text(save), "") << "the host's card was played with, and not kept";
+
+    settings_load(guest.file("settings.ini"));
+    EXPECT_EQ(own_console_settings(), (ConsoleSettings{1.5, false, false, false})) << "the host's were not saved";
+}
