@@ -22,7 +22,7 @@ std::optional<std::span<const u8>> Transport::unwrap(std::span<u8> datagram, Udp
     if (!payload) return {};
     from = payload->from;
     if (from != relay_address(kReferee)) return payload->bytes;
-    from_referee.emplace_back(payload->bytes.begin(), payload->bytes.end());
+    if (from_referee.size() < kShare) from_referee.emplace_back(payload->bytes.begin(), payload->bytes.end());
     return {};
 }
 

@@ -1,0 +1,100 @@
+#include "online/online.h"
+
+#include "host/hooks.h"
+#include "host/settings.h"
+#include "online/transport.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+namespace {
+
+struct Online : testing::Test {
+    const Settings before = settings;
+    Transport guest;
+
+    Online() {
+        settings.match_server = "";
+        settings.online_port = free_port();
+        guest.open(0);
+    }
+    ~Online() override {
+        net_shutdown();
+        settings = before;
+    }
+    static int free_port() {
+        UdpSocket socket;
+        socket.open({kLoopback, 0});
+        return socket.port();
+    }
+
+    bool host() { return !net_start_from_menu(MenuRequest::create_room, ""); }
+    // What the host's room sends, until `wanted` says that it is that.
+    template <class Packet>
+    std::optional<Packet> hear() {
+        for (int i = 0; i < 1000; i++) {
+            net_frame_step();
+            guest.wait(10);
+            while (const std::optional<Incoming> packet = guest.receive(0))
+                if (const auto* found = std::get_if<Packet>(&packet->packet)) return *found;
+        }
+        return {};
+    }
+    void join() {
+        GameIds ids;
+        net_get_ids(&ids.build, &ids.disc);
+        const JoinRequest request{.ids = ids, .sent = 1, .guest_id = 3, .name = "Bo"};
+        for (int i = 0; i < 100; i++) {  // the room's thread may not have its socket yet
+            guest.send({{kLoopback, u16(settings.online_port)}, peer_write(request)}, 0);
+            if (guest.wait(50)) return;
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(Online, NothingIsPlayedOffline) {
+    EXPECT_FALSE(net_is_online() || net_is_after_session() || net_session_in_force() || net_player_gone(1));
+    EXPECT_EQ(net_session_battle(), kNoBattle);
+    EXPECT_EQ(net_match_rules(), (MatchRules{1, false, false}));
+    EXPECT_EQ(net_get_players().count, 0);
+    EXPECT_EQ(net_get_players().players[3].ping, -1);
+    EXPECT_FALSE(net_send_chat("hello") || net_send_emote(1));
+}
+
+TEST_F(Online, ARoomIsOpenedOnceAndLeft) {
+    ASSERT_TRUE(host());
+    EXPECT_EQ(net_start_from_menu(MenuRequest::create_room, ""), "Already in a waiting room.");
+    EXPECT_TRUE(net_send_emote(4) && net_send_chat("hello"));
+    EXPECT_FALSE(net_send_emote(5) || net_send_chat(" \t "));
+    EXPECT_FALSE(net_leave_session("")) << "there is a room to be left";
+    join();
+    EXPECT_EQ(hear<JoinWelcome>()->player, 1);
+    net_leave_waiting_room();
+    EXPECT_EQ(net_get_room_status().stage, RoomStage::leaving);
+    EXPECT_TRUE(hear<Goodbye>());
+    for (int i = 0; i < 1000 && net_get_room_status().stage != RoomStage::none; i++) {
+        net_frame_step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
+}
+
+TEST_F(Online, WhatWasRefusedIsShownUntilItIsTakenAway) {
+    const auto reason = net_start_from_menu(MenuRequest::quick_match, "");
+    ASSERT_TRUE(reason);
+    EXPECT_EQ(net_get_room_status().stage, RoomStage::gone);
+    EXPECT_EQ(net_get_room_status().error, *reason);
+    net_leave_waiting_room();
+    EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
+}
+
+TEST_F(Online, WhoQuitsInARoomSaysGoodbye) {
+    ASSERT_TRUE(host());
+    join();
+    ASSERT_TRUE(hear<JoinWelcome>());
+    net_shutdown();
+    EXPECT_TRUE(hear<Goodbye>());
+}
