@@ -130,7 +130,7 @@ GameModules watched_modules() {
 GameModules battle_modules() {
     GameModules modules = kGameModules;
     for (const u32 picture_or_movie : {0, 11, 12, 14, 15}) modules[picture_or_movie] = address_of<nothing>();
-    modules[kMenus] = address_of<choose_match>();
+    modules[kMenus] = modules[kJourney] = address_of<choose_match>();
     modules[kBattle] = address_of<run_battle>();
     return modules;
 }

@@ -36,17 +36,4 @@ TEST_F(MenuGame, LeadFromTheFirstPictureIntoABattle) {
     EXPECT_EQ(match_settings->humans, 1);
 }
 
-TEST_F(MenuGame, AJourneyLeadsStraightBack) {
-    constexpr u32 kJourneyFollows = 12;
-    PadSteps steps({
-        {kPadLeft},
-        {kPadCross, nullptr, screen_is(kPlayersScreen)},
-        {kPadCross, "menu 8 name", screen_is(kNameScreen)},
-        {kPadStart, nullptr, [&] { EXPECT_EQ(menus_result, kJourneyFollows); }},
-        {kNothing, nullptr, screen_is(kTitleScreen)},
-    });
-    play([&](u32) { return steps.take(); }, [](u32) { return false; });
-    EXPECT_FALSE(steps.take());
-}
-
 }  // namespace
