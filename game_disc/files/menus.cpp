@@ -1,6 +1,7 @@
 // What the menus offer, and the pictures that fill the screen between them.
 #include "game_disc/files/files.h"
 #include "game_disc/files/garden.h"
+#include "game_disc/files/journey/journey.h"
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
@@ -16,21 +17,27 @@ struct Battle {
     u8 teams, type;
     u16 script;
 };
-// In the order of their maps. One of type 0 is what plays when nobody does.
-constexpr Battle kBattles[] = {
-    {0, 4, kMatchDeathmatch, kLastOneWins}, {0, 4, kMatchDomination, kKeepersWin}, {0, 4, kMatchStory, kLastOneWins}};
 
-FileBytes battles() {
+// In the order of their maps. The first mission is also what plays when nobody does.
+std::vector<Battle> all_battles() {
+    std::vector<Battle> battles = {{0, 4, kMatchDeathmatch, kLastOneWins}, {0, 4, kMatchDomination, kKeepersWin}};
+    for (u16 script = kFirstMissionScript; const Mission& mission : kMissions)
+        battles.push_back({mission.level, 4, kMatchStory, script++});
+    return battles;
+}
+
+FileBytes table_of_battles() {
+    const std::vector<Battle> battles = all_battles();
     FileBytes file;
     put_words(file, {kAllLevels << 16});
     u16 next = 1 + kAllLevels;
     for (u16 map = 0; map < kAllLevels; ++map)
         put_record<MapTableEntry>(file, [&](MapTableEntry& entry) {
             entry.first_battle = next;
-            entry.battle_count = u16(std::ranges::count(kBattles, map, &Battle::map));
+            entry.battle_count = u16(std::ranges::count(battles, map, &Battle::map));
             next += entry.battle_count;
         });
-    for (const Battle& battle : kBattles)
+    for (const Battle& battle : battles)
         put_record<BattleRecord>(file, [&](BattleRecord& record) {
             record.teams = battle.teams;
             record.type = battle.type;
@@ -79,7 +86,7 @@ FileBytes waiting(u32 coat) {
 }  // namespace
 
 void add_menus(GameFiles& files) {
-    files[2] = battles();
+    files[2] = table_of_battles();
     files[392] = toys();
 
     Canvas loading(kWidth, kHeight, 1);

@@ -63,16 +63,18 @@ u32 run_battle(CpuState& cpu) {
     return 0;
 }
 
-// Pages and questions of the mission screen have frames of their own. Whoever has read one goes on.
+// Pages and questions of the mission screen have frames of their own. Whoever has read one goes on; to a question the
+// second answer is yes.
 void go_on_after_reading() {
     constexpr u32 kReads = 60, kButtonTakes = 8;
+    constexpr u16 kButtons[] = {kPadDown, 0, kPadCross, 0};
     const u32 blanks = play.quiet_blanks++;
-    if (blanks == kReads) PlayedGame::picture("journey page " + std::to_string(++play.pages));
-    if (blanks >= kReads) PlayedGame::hold(blanks / kButtonTakes & 1 ? kPadCross : 0);
+    if (blanks % kReads == kReads - 1) PlayedGame::picture("journey page " + std::to_string(++play.pages));
+    if (blanks >= kReads) PlayedGame::hold(kButtons[blanks / kButtonTakes % std::size(kButtons)]);
 }
 
 u32 run_journey(CpuState& cpu) {
-    constexpr u32 kSlot = 7, kBackToMenus = 13;
+    constexpr u32 kSlot = 6, kBackToMenus = 13;
     *rot_state = kRotStarts;
     for (u32 frame = 0; !play.is_over; ++frame, cpu_turn(cpu)) {
         play.quiet_blanks = 0;
