@@ -35,11 +35,6 @@ Session::Session(SessionPlan plan)
     set_title("Starting the online game...");
 }
 
-Session::~Session() {
-    for (int copies = 0; transport_.server && copies < 3; ++copies)
-        transport_.send({transport_.server->address(), transport_.server->leave()}, clock_ms());
-}
-
 void Session::set_title(const std::string& text) {
     if (title_ != text) platform_set_title("Vorn Gommels - " + (title_ = text));
 }
@@ -66,9 +61,7 @@ void Session::send_to_all(const PeerPacket& packet, PlayerSet but) {
 
 void Session::send_due() {
     for (const auto& [player, packet] : lockstep_.due(clock_ms())) send(player, packet);
-    if (!transport_.server) return;
-    for (std::vector<u8>& packet : transport_.server->due(clock_ms(), false))
-        transport_.send({transport_.server->address(), std::move(packet)}, clock_ms());
+    transport_.send_to_server(clock_ms(), false);
 }
 
 void Session::take_packets() {

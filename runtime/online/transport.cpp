@@ -2,11 +2,21 @@
 
 constexpr int kShare = 512;  // datagrams of one call, so that a flood does not hold the game up
 
+Transport::~Transport() {
+    if (!server || !server->member()) return;
+    for (int copies = 3; copies; copies--) socket_.send(server->address(), server->leave());
+}
+
 bool Transport::open(u16 port) { return socket_.open({0, port}); }
 
 void Transport::send(const Outgoing& packet, s64 now) {
     const int to = player_at ? player_at(packet.to) : -1;
     for (const Outgoing& due : test_.pass(packet, me, to, frame, now)) put(due);
+}
+
+void Transport::send_to_server(s64 now, bool announce) {
+    if (!server) return;
+    for (std::vector<u8>& packet : server->due(now, announce)) send({server->address(), std::move(packet)}, now);
 }
 
 void Transport::put(const Outgoing& packet) {

@@ -6,12 +6,17 @@
 
 class Transport {
 public:
+    Transport() = default;
+    Transport(const Transport&) = delete;
+    ~Transport();  // leaves the server's room
+
     bool open(u16 port);  // 0: any free one
     u16 port() const { return socket_.port(); }
 
     // Times are milliseconds. An address with port 0 is reached through the server.
     void send(const Outgoing&, s64 now);
     std::optional<Incoming> receive(s64 now);  // nothing: none waits, or this call's share is taken
+    void send_to_server(s64 now, bool announce);  // what is due; `announce`: this machine can be joined
     bool wait(u32 milliseconds) const { return socket_.wait(milliseconds); }
 
     std::optional<ServerLink> server;

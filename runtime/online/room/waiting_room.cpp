@@ -103,14 +103,8 @@ static void talk_to_server(ServerLink& server, Room& room, Transport& transport,
     room.server = server.member();
     for (const std::vector<u8>& packet : transport.from_referee) room.referee_agrees |= is_agreement(packet);
     transport.from_referee.clear();
-    for (std::vector<u8>& packet : server.due(now, true)) transport.send({server.address(), std::move(packet)}, now);
+    transport.send_to_server(now, true);
     if (std::string error = server.take_error(); !error.empty()) room.fail(std::move(error));
-}
-
-static void leave_server(Transport& transport) {
-    if (!transport.server || !transport.server->member()) return;
-    for (int copies = 3; copies; copies--)
-        transport.send({transport.server->address(), transport.server->leave()}, clock_ms());
 }
 
 void WaitingRoom::Job::run() {
@@ -127,7 +121,7 @@ void WaitingRoom::Job::run() {
     } else {
         end(entrance.error);
     }
-    if (transport) leave_server(*transport);
+    transport.reset();
     over = true;
 }
 
