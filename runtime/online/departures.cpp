@@ -51,24 +51,24 @@ static PerPlayer<PlayerSet> deaf_pairs(const PerPlayer<PlayerSet>& reports) {
 }
 
 Unheard decide_unheard(const PerPlayer<PlayerSet>& reports, bool has_server, s64 since_first) {
-    constexpr s64 kFirstReports = 500, kLongestTie = 1000;
+    constexpr s64 kFirstReports = 500;
+    const auto count = [](PlayerSet unheard) { return std::popcount(unheard); };
     Unheard decision;
     PerPlayer<PlayerSet> pairs = deaf_pairs(reports);
     if (has_server) {
         decision.relays = pairs;
         return decision;
     }
-    const auto fewer = [](PlayerSet a, PlayerSet b) { return std::popcount(a) < std::popcount(b); };
-    const int most = std::popcount(*std::ranges::max_element(pairs, fewer));
-    const bool tie =
-        most && std::ranges::count(pairs, most, [](PlayerSet unheard) { return std::popcount(unheard); }) > 1;
-    decision.wait = since_first <= kFirstReports || (tie && since_first < kLongestTie);
+    const int most = count(*std::ranges::max_element(pairs, {}, count));
+    decision.tie = most && since_first < kLongestTie && std::ranges::count(pairs, most, count) > 1;
+    decision.wait = decision.tie || since_first <= kFirstReports;
     if (decision.wait) return decision;
     for (;;) {
         int worst = 0;  // of several the last
         for (int guest = 1; guest < kMostPlayers; ++guest)
-            if (!fewer(pairs[guest], pairs[worst])) worst = guest;
+            if (count(pairs[guest]) >= count(pairs[worst])) worst = guest;
         if (!pairs[worst]) return decision;
+        log_printf("netplay: player %d is not heard by %d of the others\n", worst + 1, count(pairs[worst]));
         decision.dropped.push_back(worst);
         pairs[worst] = 0;
         for (PlayerSet& unheard : pairs) unheard &= ~only(worst);

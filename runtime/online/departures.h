@@ -39,7 +39,9 @@ struct Unheard {
     PerPlayer<PlayerSet> relays{};  // to be added
     std::vector<int> dropped;
     bool wait = false;  // more reports may come, and make clear whose fault it is
+    bool tie = false;   // which it is not yet
 };
+constexpr s64 kLongestTie = 1000;  // milliseconds
 Unheard decide_unheard(const PerPlayer<PlayerSet>& reports, bool has_server, s64 since_first);
 
 std::string players_text(PlayerSet);  // "1 3", "nobody"

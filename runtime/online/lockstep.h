@@ -33,8 +33,8 @@ public:
 
     u32 frame() const { return frame_; }  // to be played next
     int me() const { return me_; }
-    int players() const { return players_; }
-    PlayerSet playing() const { return all_players(players_) & ~departures_.gone(); }
+    int players() const { return count_; }
+    PlayerSet playing() const { return all_players(count_) & ~departures_.gone(); }
     bool is_relayed(int player) const { return has(relays_[me_], player); }  // through the host
     const Departures& departures() const { return departures_; }
     const std::optional<SessionEnd>& end() const { return end_; }
@@ -55,8 +55,8 @@ public:
     void judge(s64 now);                                      // who is silent, and what follows from the reports
     using Packets = std::vector<std::pair<int, PeerPacket>>;  // to whom
     Packets due(s64 now);
-    s64 last_heard(int player) const { return heard_[player]; }
-    bool held_up(int player, s64 now) const { return held_up_[player] && now - *held_up_[player] <= 1500; }
+    s64 last_heard(int player) const { return players_[player].heard; }
+    bool held_up(int player, s64 now) const;  // the game, a moment ago
 
     bool is_ahead() const;  // of another machine, by more than half a frame: it should slow down
     std::optional<double> in_hand(int player) const;        // how many frames ahead this machine has its inputs,
@@ -71,7 +71,6 @@ public:
 private:
     bool is_host() const { return me_ == 0; }
     PlayerSet other_guests() const { return playing() & ~only(0) & ~only(me_); }
-    u32 newest_own() const { return newest_[me_]; }
     u32 first_missing(int player) const;
     bool is_behind(int player) const;
     bool all_have_begun() const;
@@ -80,13 +79,17 @@ private:
     void store(int player, const InputBatch&, u32 end, s64 now);
     void note_frame(s64 now);
     void take_relayed(int sender, const InputBatch&, s64 now);
+
+    void relay(int a, int b);
     void take_reports(int guest, const InputBatch&, s64 now);
     void follow_host(const InputBatch&, s64 now);
     bool can_go(int player, u32 first_idle) const;
     void part(int sender, const Goodbye&, bool between_battles, s64 now);
     void drop(int guest, bool said_goodbye, s64 now);
+    void let_go(int guest, bool said_goodbye, s64 now);
     void finish(SessionEnd end) { end_ = std::move(end); }
 
+    void judge_partings(s64 now);
     void judge_as_host(s64 now);
     void judge_as_guest(s64 now);
     void judge_reports(s64 now);
@@ -98,7 +101,7 @@ private:
     InputBatch batch_of(int player, u32 end) const;
     InputBatch own_batch(s64 now) const;
 
-    const int me_, players_, delay_;
+    const int me_, count_, delay_;
     const u32 host_id_;
     const bool has_server_;
     PerPlayer<PlayerSet> relays_;
@@ -109,26 +112,30 @@ private:
     std::optional<s64> sent_;              // nothing: a batch is due
     std::optional<SessionEnd> end_;
 
-    PerPlayer<PlayerInputs> inputs_;
-    PerPlayer<u32> newest_{};  // frame that each has entered its input for
-    PerPlayer<s64> heard_{};
-    PerPlayer<std::optional<s64>> new_inputs_came_, held_up_;
-    std::optional<int> waited_for_;
-    PlayerSet met_ = 0;                      // who has sent inputs
-    PerPlayer<std::optional<int>> in_hand_;  // frames times 2048, smoothed: how far this machine has each one's inputs
-    PerPlayer<u8> in_hand_there_{};          // as they tell it of this machine's
-
-    Departures departures_;
-    PerPlayer<PlayerSet> unheard_{};  // as the guests have told since the last decision
-    std::optional<s64> first_report_;
     struct Parting {
         Goodbye goodbye;
         bool between_battles;
         s64 at;
     };
-    PerPlayer<std::optional<Parting>> partings_;
-    PlayerSet still_sends_ = 0;  // who was lost, and does not know
-    PerPlayer<std::optional<s64>> told_;
+    struct Player {
+        PlayerInputs inputs;
+        u32 newest = 0;  // frame that it has entered its input for
+        s64 heard = 0;
+        bool has_played = false;     // it has sent inputs
+        std::optional<int> in_hand;  // frames times 2048, smoothed: how far this machine has its inputs
+        u8 in_hand_there = 0;        // as it tells it of this machine's
+        std::optional<s64> new_inputs_came, held_up;
+        std::optional<Parting> parting;  // a goodbye that may not be its own
+        bool still_sends = false;        // although it is lost, and
+        std::optional<s64> told;         // was told so
+    };
+    PerPlayer<Player> players_;
+    std::optional<int> waited_for_;
+
+    Departures departures_;
+    PerPlayer<PlayerSet> unheard_{};  // as the guests have told since the last decision
+    std::optional<s64> first_report_;
+    bool tie_told_ = false;
 };
 
 int input_delay_for(int ping_ms);
