@@ -68,14 +68,13 @@ inline void hud_build_send() {}   // a clicked box becomes an order in this mach
 inline void pad_orders_take() {}  // out of all players' pads, when they are there
 
 // --- Notices and the pause menu ------------------------------------------------------------------
-inline void notice_post(const std::string& /*text*/, u32 /*seconds*/) {}
-inline void notice_set_status(const std::string* /*null: none*/) {}  // the one that stays
-inline const OverlayPiece* notice_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
-inline const OverlayPiece* pause_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
-inline void pause_frame() {}
-inline bool pause_online_battle() { return false; }  // an online battle is on: no pad opens the game's pause menu
-inline bool pause_pointer(s32* /*x*/, s32* /*y*/, u32* /*buttons*/) { return false; }
-inline bool pause_button_hit(s32 /*x*/, s32 /*y*/) { return false; }
+void notice_post(const std::string& text, u32 seconds);     // the same text again: for longer
+void notice_set_status(const std::string* /*null: none*/);  // stays for as long as it is set again and again
+const OverlayPiece* notice_draw(u32 width, u32 height);
+const OverlayPiece* pause_draw(u32 width, u32 height);
+void pause_frame();          // the pads are read; the menu takes from them what it uses
+bool pause_online_battle();  // an online battle is on: no pad opens the game's pause menu
+bool pause_button_hit(s32 x, s32 y);
 
 // --- Letters redrawn smoothly, text in another language --------------------------------------------
 struct LanguageGlyph;

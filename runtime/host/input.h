@@ -3,10 +3,19 @@
 #pragma once
 #include "host/pads.h"
 
+#include <optional>
+
+struct Pointer {
+    s32 x, y;  // in the client area
+    bool is_down;
+    friend bool operator==(const Pointer&, const Pointer&) = default;
+};
+
 void platform_poll_input();
 void platform_input_reset();
 int platform_input_frame_count();
 inline bool platform_input_frames_held = false;  // a waiting room is open: test scripts do not begin yet
+std::optional<Pointer> platform_pointer();       // none: not over the window
 void platform_wheel_notch(int notches);          // from the window; positive is up
 bool platform_binding_held(int binding);
 
@@ -26,5 +35,5 @@ void platform_quit();        // does what it says when it was requested
 void platform_before_end();  // the last steps of a game that was played, however it ends; quitting does them
 
 // What the console does when the host asks for it; start-up sets them.
-inline void (*platform_save_cards)() = nullptr;  // quitting waits for it
+inline bool (*platform_save_cards)() = nullptr;  // quitting waits for it; false: the disk still lacks a save
 inline void (*platform_request_soft_reset)() = nullptr;

@@ -60,3 +60,24 @@ std::vector<HotKeyScriptEntry> hot_key_script_from_text(std::string_view text) {
     }
     return script;
 }
+
+PointerScript pointer_script_from_text(std::string_view text) {
+    PointerScript script;
+    for (const std::string_view item : split(text, ";")) {
+        PointerScriptEntry entry{};
+        char word[8] = {};
+        const int found = std::sscanf(std::string(item).c_str(), "%d=%d,%d,%7[a-z]", &entry.frame, &entry.pointer.x,
+                                      &entry.pointer.y, word);
+        if (found < 3) continue;
+        entry.pointer.is_down = std::string_view(word) == "down";
+        script.push_back(entry);
+    }
+    return script;
+}
+
+std::optional<Pointer> pointer_script_at(const PointerScript& script, s32 frame) {
+    std::optional<Pointer> pointer;
+    for (const PointerScriptEntry& entry : script)
+        if (entry.frame <= frame) pointer = entry.pointer;
+    return pointer;
+}

@@ -1,7 +1,7 @@
-// What unattended runs do instead of a player: VG_INPUT to VG_INPUT4 hold the pads of players 1 to 4, VG_KEYS presses
-// hot keys. The numbers are input frames.
+// What unattended runs do instead of a player: VG_INPUT to VG_INPUT6 hold the pads of players 1 to 6, VG_KEYS presses
+// hot keys, VG_MOUSE moves the pointer. The numbers are input frames.
 #pragma once
-#include "host/pads.h"
+#include "host/input.h"
 
 #include <string_view>
 #include <vector>
@@ -16,6 +16,14 @@ struct InputScriptEntry {
 using InputScript = std::vector<InputScriptEntry>;
 InputScript input_script_from_text(std::string_view text);  // "10=cross+lx:255;20="
 void input_script_play(const InputScript&, s32 frame, PadPortState&);
+
+struct PointerScriptEntry {
+    s32 frame;
+    Pointer pointer;  // from then on
+};
+using PointerScript = std::vector<PointerScriptEntry>;
+PointerScript pointer_script_from_text(std::string_view text);  // "60=480,400,down;70=480,400"
+std::optional<Pointer> pointer_script_at(const PointerScript&, s32 frame);
 
 struct HotKeyScriptEntry {
     s32 frame;

@@ -57,11 +57,16 @@ void platform_before_end() {
     static std::atomic<bool> done;
     done = false;
     limit_time_to_end(done);
-    if (platform_save_cards) platform_save_cards();
+    const bool is_saved = !platform_save_cards || platform_save_cards();
     settings_save(settings_file);  // both before anything that may hang
     net_shutdown();
     gamepad_close_all();
     done = true;
+    if (is_saved || platform_is_hidden_run()) return;
+    platform_message_box(
+        "Your last save is not on the disk yet. The log says which file.\n\n"
+        "Make room there, or close the program that holds it. With OK the game tries once more.");
+    platform_save_cards();
 }
 
 void platform_quit() {

@@ -194,8 +194,9 @@ TEST_F(Cards, WhatCouldNotBeWrittenIsTriedAgainAtTheEnd) {
     vblanks(30);
     card_writer_finish();
     EXPECT_FALSE(files_exists(folder + "/A.bin"));
+    EXPECT_FALSE(card_quit());
     std::filesystem::remove_all(obstacle);
-    card_quit();
+    EXPECT_TRUE(card_quit());
     EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
 }
 
@@ -270,7 +271,7 @@ TEST_F(Cards, ACardIsWrittenWhenTheGameHasBeenQuietFor30Vblanks) {
 }
 
 TEST_F(Cards, ASaveThatMayBeUnfinishedStaysOffTheDisk) {
-    for (void (*end)() : {card_quit, card_flush_all}) {
+    for (void (*end)() : {+[] { card_quit(); }, card_flush_all}) {
         file("A.bin", save_bytes(1, 1));
         load();
         write({{"A", save_bytes(1, 2)}});

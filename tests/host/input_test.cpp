@@ -43,6 +43,15 @@ TEST(InputScripts, HotKeysAreNumbersFromOneToTwelve) {
     EXPECT_TRUE(script[1].shift);
 }
 
+TEST(InputScripts, ThePointerIsWhereTheLastFittingEntryPutsIt) {
+    const PointerScript script = pointer_script_from_text("100=320,200,down;101=320,200,up;x;7=5;200=-1,2");
+    ASSERT_EQ(script.size(), 3u);
+    EXPECT_FALSE(pointer_script_at(script, 99));
+    EXPECT_EQ(pointer_script_at(script, 100), (Pointer{320, 200, true}));
+    EXPECT_EQ(pointer_script_at(script, 150), (Pointer{320, 200, false}));
+    EXPECT_EQ(pointer_script_at(script, 200), (Pointer{-1, 2, false}));
+}
+
 struct InputPoll : testing::Test {
     InputPoll() {
         settings = Settings();
@@ -156,7 +165,7 @@ TEST_F(InputPoll, QuittingSavesSettingsAndCards) {
     settings_file = testing::TempDir() + "quit_test_" + std::to_string(getpid()) + ".ini";
     static std::string cards;
     cards = settings_file + ".card";
-    platform_save_cards = [] { files_write(cards, {}); };
+    platform_save_cards = [] { return files_write(cards, {}); };
     const auto quit = [] {
         platform_request_quit();
         platform_quit();
@@ -164,7 +173,7 @@ TEST_F(InputPoll, QuittingSavesSettingsAndCards) {
     EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
     EXPECT_TRUE(files_remove(settings_file));
     EXPECT_TRUE(files_remove(cards));
-    platform_save_cards = [] { platform_sleep(~0u); };
+    platform_save_cards = [] { return platform_sleep(~0u), true; };
     EXPECT_EXIT(quit(), testing::ExitedWithCode(1), "") << "it ends all the same";
     platform_save_cards = nullptr;
 }

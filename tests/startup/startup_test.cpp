@@ -152,7 +152,7 @@ TEST_F(Startup, ADiscIsRememberedByItsWholePath) {
 TEST_F(Startup, SaysWhenNothingCanBeSaved) {
     const std::string no_folder = file("settings.ini") + "/cards";
     EXPECT_EQ(run("'" + sample + "'", "VG_FRAMES=2 VG_CARD_DIR='" + no_folder + "'"), 0);
-    EXPECT_NE(text("log").find("the game may not write to\n" + no_folder), std::string::npos);
+    EXPECT_NE(text("log").find("the game may not write to " + no_folder), std::string::npos);
 }
 
 TEST_F(Startup, FindsTheTexturePack) {

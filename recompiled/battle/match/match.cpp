@@ -317,6 +317,7 @@ u32 eng_match_frame(CpuState& cpu) {
         tuto_frame(cpu, false);
     }
     build_orders_carry_out(cpu);
+    pause_carry_out();
     eng_tiles_update();
     if (match_settings->level >= 29 && match_settings->level <= 32) eng_ground_throw_sparks(cpu);
     if (*match_state != kMatchIsHeld) eng_modules_update(cpu);

@@ -200,29 +200,21 @@ void pause_menu_move_screen(PauseMenu& menu) {
     if (menu.pressed & kPadTriangle) PauseMenu::open(kOptionsPage, 1);
 }
 
-namespace {
-
-void switch_vibration(const PauseMenu& menu) {
-    constexpr u8 kTrial = 6;
-    Ram<u32>& vibration = option_of(menu.player, &GameOptions::vibration);
-    if (vibration) {
-        vibration = 0;
-        for (Ram<u8>& motor : game_pads[menu.pad].motor) motor = 0;
-    } else {
-        vibration = 1;
-        if (const Ptr<Unit> unit = menu.owner->unit) unit->input.rumble_time = kTrial;
-    }
+void player_set_vibration(Ptr<MatchPlayer> player, bool on) {
+    constexpr u8 kSample = 6;
+    option_of(player->number, &GameOptions::vibration) = on;
+    if (!on)
+        for (Ram<u8>& motor : game_pads[player->pad].motor) motor = 0;
+    else if (const Ptr<Unit> unit = player->unit) unit->input.rumble_time = kSample;
 }
 
-void choose_layout(const PauseMenu& menu) {
+static void choose_layout(const PauseMenu& menu) {
     constexpr s32 kLastLayout = 2;
     Ram<s32>& layout = option_of(menu.player, &GameOptions::button_layout);
     if (menu.pressed & kPadLeft) layout = layout == 0 ? kLastLayout : layout - 1;
     if (menu.pressed & (kPadCross | kPadRight)) layout = layout >= kLastLayout ? 0 : layout + 1;
     menu.owner->buttons = sys_player_build_button_masks(menu.player);
 }
-
-}  // namespace
 
 void pause_menu_set_controller(PauseMenu& menu) {
     constexpr u32 kFirstLayout = 74, kOn = 78, kOff = 79, kHint = 80;
@@ -235,6 +227,7 @@ void pause_menu_set_controller(PauseMenu& menu) {
     if (menu.pressed & (kPadUp | kPadDown)) *menu_line = has_motors && *menu_line == 0;
 
     if (*menu_line != 1) choose_layout(menu);
-    else if (menu.pressed & (kPadCross | kPadLeft | kPadRight)) switch_vibration(menu);
+    else if (menu.pressed & (kPadCross | kPadLeft | kPadRight))
+        player_set_vibration(menu.owner, !option_of(menu.player, &GameOptions::vibration));
     if (menu.pressed & kPadTriangle) PauseMenu::open(kOptionsPage, 2);
 }

@@ -36,7 +36,8 @@ struct PauseMenu {
 
 inline constexpr Ptr<Ram<u32>> menu_camera_mode{0x800C1D48};  // mode to go back to after looking around
 
-void pause_menu_resume(CpuState&);  // the battle goes on
+void pause_menu_resume(CpuState&);                     // the battle goes on
+void player_set_vibration(Ptr<MatchPlayer>, bool on);  // on: the pad gives a sample
 
 void pause_menu_check_controllers(PauseMenu&);
 void pause_menu_choose_camera(PauseMenu&);

@@ -4,8 +4,8 @@
 #include "console/images.h"
 #include "host/environment.h"
 #include "host/files.h"
+#include "host/hooks.h"
 #include "host/log.h"
-#include "host/platform.h"
 
 #include <cstring>
 
@@ -51,9 +51,8 @@ static void check_save_root(const std::string& save_root) {
     const bool can_write = files_patiently([&] { return files_write(trial, {}); });
     files_remove(trial);
     if (can_write) return;
-    const std::string message = "Nothing can be saved: the game may not write to\n" + save_root;
-    log_printf("card: %s\n", message.c_str());
-    if (!platform_is_hidden_run()) platform_message_box((message + "\nMove it to a folder of your own.").c_str());
+    log_printf("card: nothing can be saved: the game may not write to %s\n", save_root.c_str());
+    notice_post("Nothing can be saved here.\nMove the game to a folder of your own.", 12);
 }
 
 void card_setup_folders() {
@@ -63,8 +62,7 @@ void card_setup_folders() {
     card_init(save_root, folder.value_or(program_folder() + "memcards"));
 }
 
-// Gives the names of what cannot be read.
-static std::set<std::string> load_card(u32 slot, const std::string& save_root, const std::string& old_image_root) {
+static void load_card(u32 slot, const std::string& save_root, const std::string& old_image_root) {
     CardState& card = cards[slot] = {};
     card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
     const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
@@ -74,24 +72,16 @@ static std::set<std::string> load_card(u32 slot, const std::string& save_root, c
     card.save_folder.clear();
     if (read == FileRead::unreadable) {
         log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
-        return {old_image};
+        return notice_post("Another program holds the memory card.\nClose it and start the game again.", 8);
     }
     log_printf("card %u: %s could not be split into save files, using it as is\n", slot + 1, old_image.c_str());
     card.image_file = old_image;
-    return {};
 }
 
 void card_init(const std::string& save_root, const std::string& old_image_root) {
     card_writer_finish();
     images_installed = false;
-    for (u32 slot = 0; slot < 2; ++slot) {
-        const std::set<std::string> held = load_card(slot, save_root, old_image_root);
-        if (held.empty() || platform_is_hidden_run()) continue;
-        std::string message = "Another program holds these saves. Close it, then press OK.\n";
-        for (const std::string& name : held) message += "\n" + name;
-        platform_message_box(message.c_str());
-        load_card(slot, save_root, old_image_root);
-    }
+    for (u32 slot = 0; slot < 2; ++slot) load_card(slot, save_root, old_image_root);
 }
 
 static void card_queue_write(u32 slot) {
@@ -124,9 +114,9 @@ static bool write_finished(u32 slot) {
     return false;
 }
 
-void card_quit() {
+bool card_quit() {
     for (u32 slot = 0; slot < 2; ++slot) write_finished(slot);
-    card_writer_finish(2000);
+    return card_writer_finish(2000);
 }
 
 void card_flush_all() {

@@ -48,7 +48,7 @@ void card_setup_folders();  // start-up: loads both cards from this machine's sa
 void card_init(const std::string& save_root, const std::string& old_image_root);
 void card_vblank_tick();  // writes what the game has changed, once it has been quiet for a while
 void card_flush_all();    // soft reset and normal end: waits until all is written
-void card_quit();         // the same within 2000 ms
+bool card_quit();         // the same within 2000 ms; false: the disk still lacks a save
 
 // Online, all play with the host's cards. They live in memory alone.
 void card_install_image(u32 slot, std::span<const u8> image);

@@ -146,7 +146,7 @@ static void load_save(u32 slot, const std::string& folder, const std::string& fi
     saves.push_back({name, std::move(save.bytes)});
 }
 
-std::set<std::string> card_load_folder(u32 slot) {
+void card_load_folder(u32 slot) {
     CardState& card = card_state(slot);
     held_saves[slot].clear();
     finish_interrupted_saves(slot, card.save_folder);
@@ -168,7 +168,6 @@ std::set<std::string> card_load_folder(u32 slot) {
     card_extract_saves(card.image, placed, none_is_broken);
     known_saves[slot].clear();
     for (CardSave& save : placed) known_saves[slot][save.name] = std::move(save.bytes);
-    return held_saves[slot];
 }
 
 bool card_split_image(u32 slot, const std::string& save_root, const std::string& image_path) {

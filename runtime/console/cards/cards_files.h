@@ -7,7 +7,7 @@
 #include "console/cards/cards_image.h"
 #include "host/files.h"
 
-std::set<std::string> card_load_folder(u32 slot);  // gives the saves that cannot be read
+void card_load_folder(u32 slot);
 FileRead card_read_image(const std::string& path, std::vector<u8>& image);  // of a whole card; missing: it is none
 
 // Makes save files of an old whole-card image, in the folders of the games that they belong to.

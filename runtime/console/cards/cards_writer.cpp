@@ -19,7 +19,7 @@ struct Writer {
     std::deque<CardJob> jobs;
     CardMessages messages;
     bool failed[2] = {};
-    bool stop = false, finished = false;
+    bool stop = false, finished = true;
     std::thread thread;
 };
 Writer& writer = *new Writer;  // never destroyed: the thread may outlive main()
@@ -55,9 +55,9 @@ void card_writer_enqueue(CardJob job) {
         if (waiting.slot == job.slot) return void(waiting = std::move(job));
     writer.jobs.push_back(std::move(job));
     if (!writer.thread.joinable()) {
-        writer.stop = writer.finished = false;
         try {
             writer.thread = std::thread(card_writer_thread);
+            writer.stop = writer.finished = false;
         } catch (const std::system_error&) {  // no thread to be had: then the frame waits
             job = std::move(writer.jobs.back());
             writer.jobs.pop_back();
@@ -72,7 +72,7 @@ bool card_writer_failed(u32 slot) {
     return writer.failed[slot];
 }
 
-void card_writer_finish(std::optional<u32> limit_ms) {
+bool card_writer_finish(std::optional<u32> limit_ms) {
     if (writer.thread.joinable()) {
         std::unique_lock lock(writer.mutex);
         writer.stop = true;
@@ -92,6 +92,8 @@ void card_writer_finish(std::optional<u32> limit_ms) {
         }
     }
     card_show_messages();
+    const std::lock_guard lock(writer.mutex);
+    return writer.finished && !writer.failed[0] && !writer.failed[1];
 }
 
 void card_show_messages() {
