@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-u32 Chunks::first_missing() const { return u32(std::ranges::find(has_, false) - has_.begin()); }
-
 MissingChunks Chunks::missing(u32 first) const {
     MissingChunks missing;
     for (u32 i = 0; i < missing.size() && first + i < count(); i++) missing[i] = !has(first + i);
@@ -11,8 +9,8 @@ MissingChunks Chunks::missing(u32 first) const {
 }
 
 void Chunks::put(u32 index, std::span<const u8> data) {
-    const u32 first = first_missing();
-    if (index < first || index >= std::min(first + u32(MissingChunks().size()), count()) || has(index)) return;
+    const u32 end = std::min(first_missing_ + u32(MissingChunks().size()), count());
+    if (index >= end || has(index)) return;
     const u32 start = index * kChunkSize;
     if (data.size() != std::min(kChunkSize, size_ - start)) return;
     if (has_.size() <= index) has_.resize(index + 1);
@@ -20,6 +18,7 @@ void Chunks::put(u32 index, std::span<const u8> data) {
     std::ranges::copy(data, bytes_.begin() + start);
     has_[index] = true;
     taken_++;
+    while (has(first_missing_)) first_missing_++;
 }
 
 bool Upload::allows(u32 index, s64 now) {

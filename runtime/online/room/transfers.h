@@ -9,7 +9,7 @@ public:
 
     // Only what `missing` asks for is taken, so memory grows with what comes.
     void put(u32 index, std::span<const u8> data);
-    u32 first_missing() const;
+    u32 first_missing() const { return first_missing_; }
     MissingChunks missing(u32 first) const;
     bool is_complete() const { return taken_ == count(); }
     int percent() const { return size_ ? int(u64(taken_) * 100 / count()) : 0; }
@@ -19,7 +19,7 @@ private:
     u32 count() const { return (size_ + kChunkSize - 1) / kChunkSize; }
     bool has(u32 index) const { return index < has_.size() && has_[index]; }
 
-    u32 size_, taken_ = 0;
+    u32 size_, taken_ = 0, first_missing_ = 0;
     std::vector<bool> has_;
     std::vector<u8> bytes_;
 };

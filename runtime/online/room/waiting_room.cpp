@@ -252,5 +252,5 @@ bool WaitingRoom::is_over() const { return job_->over; }
 
 std::optional<SessionPlan> WaitingRoom::take_plan() {
     const std::lock_guard lock(job_->mutex);
-    return std::exchange(job_->plan, {});
+    return std::exchange(job_->plan, std::nullopt);
 }
