@@ -76,4 +76,22 @@ TEST(WaitingRoom, TellsWhyItIsOver) {
     EXPECT_EQ(one.status().stage, RoomStage::none);
 }
 
+TEST(WaitingRoom, ANewRoomNeedsNoServer) {
+    const auto open = [](OnlineOptions::Mode mode) {
+        OnlineOptions options;
+        options.mode = mode;
+        options.port = 0;
+        return WaitingRoom(options, {}, cards);
+    };
+    const WaitingRoom quick = open(OnlineOptions::quick_match);
+    ASSERT_TRUE(wait_until([&] { return quick.is_over(); }));
+    EXPECT_TRUE(quick.status().error.starts_with("Quick Match and room codes need a matchmaking server"));
+
+    const WaitingRoom room = open(OnlineOptions::room);
+    ASSERT_TRUE(wait_until([&] { return room.status().stage == RoomStage::waiting; }));
+    EXPECT_EQ(room_title(room.status(), ""), "Vorn Gommels - Hosting on " + room.status().address +
+                                                 " (router: checking) - no room code: no matchmaking server is set. "
+                                                 "Waiting for players (1/6)...");
+}
+
 }  // namespace

@@ -257,6 +257,7 @@ void GuestRoom::tell() {
     status.count = phase_ == connecting ? 0 : room_.players;
     status.me = phase_ == connecting ? -1 : room_.me;
     status.battle = room_.battle;
+    status.names = {};
     status.slot = {};
     status.ping.fill(-1);
     for (int i = 0; i < status.count; i++) {

@@ -4,7 +4,7 @@ static std::string place_of_host(const RoomStatus& room, std::string_view router
     if (room.quick) return "Quick Match";
     if (!room.code.empty()) return "Room code " + room.code + " (or join " + room.address + ")";
     const std::string note = room.notice.empty() ? "" : " - no room code: " + room.notice;
-    return "Hosting on " + room.address + " (router: " + std::string(router) + ")" + note;
+    return "Hosting on " + room.address + " (router: " + std::string(router.empty() ? "checking" : router) + ")" + note;
 }
 
 static std::string title_of_host(const RoomStatus& room, std::string_view router) {
