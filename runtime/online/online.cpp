@@ -86,14 +86,19 @@ void close_room() {
     else online.plan = std::move(plan);
 }
 
+void show_title(const RoomStatus& room) {
+    const std::string title = room_title(room, "");
+    if (title != online.title) platform_set_title(online.title = title);
+}
+
 void watch_room() {
     if (!online.room) return;
     const RoomStatus status = online.room->status();
-    const std::string title = room_title(status, "");
-    if (title != online.title) platform_set_title(online.title = title);
+    show_title(status);
     for (const ChatLine& line : online.room->take_heard()) heard_show(line, status.names[line.player]);
     if (!online.room->is_over()) return;
     close_room();
+    show_title(online.last_room);
     if (!online.plan) return;
     log_printf("netplay: everyone is in: the game restarts into the session\n");
     cpu_request_soft_reset();
@@ -226,6 +231,8 @@ void net_on_soft_reset() {
         platform_request_quit();
     }
     if (menu_reopen_pending()) platform_restart_begin();
+    online.title.clear();  // the session has set others
+    show_title({});
     hand_over_end();
 }
 
