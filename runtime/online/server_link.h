@@ -1,6 +1,7 @@
 // What a machine says to the matchmaking server while it is in a room there, and what it hears.
 #pragma once
 #include "online/players.h"
+#include "online/rate.h"
 #include "online/room_list.h"
 #include "online/udp.h"
 
@@ -49,7 +50,20 @@ public:
     void keep_relaying();          // players of the game need it, so its way stays open during play
 
 private:
+    void take_answer(u8 kind, std::span<const u8> packet);
+    void take_assignment(std::span<const u8> packet);
+    void take_roster(std::span<const u8> packet);
+    std::optional<Payload> unwrap(std::span<u8> packet) const;
+    std::vector<u8> short_packet(u8 kind) const;
+
     UdpAddress server_, local_;
-    u64 nonce_;
+    u64 nonce_, token_ = 0;  // the token is the server's, which wants it back
+    u8 error_ = 0;
     std::optional<Membership> member_;
+    std::array<u8, 16> key_{};   // of the membership
+    std::optional<u16> roster_;  // the newest one's number
+    u32 relayed_ = 0;
+    bool needs_relay_ = false;
+    std::optional<s64> starts_;  // since when the server is told so; nothing: not yet, or it knows
+    Rate announcements_, pings_, start_notices_;
 };
