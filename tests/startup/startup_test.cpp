@@ -139,9 +139,9 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
     EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
 }
 
-TEST_F(Startup, TheLaunchersRoomNeedsOnlinePlay) {
-    EXPECT_EQ(run("'" + sample + "' --solo --background --control 5000", "VG_FRAMES=2"), 1);
-    EXPECT_NE(text("log").find("FATAL: This version cannot"), std::string::npos);
+TEST_F(Startup, TheLaunchersRoomNeedsTheTranslatedGame) {
+    EXPECT_EQ(run("'" + sample + "' --host --background --control 5000", "VG_FRAMES=2 VG_INTERPRET=all"), 1);
+    EXPECT_NE(text("log").find("FATAL: This edition has no online play"), std::string::npos);
 }
 
 TEST_F(Startup, ADiscIsRememberedByItsWholePath) {
