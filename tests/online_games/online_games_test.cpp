@@ -55,7 +55,9 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     ada.switches["VG_NET_DUMP"] = "1200";
     const std::string save = "cards/SLUS-09931/BASLUS-09931OTHER", saved = "SC" + std::string(8190, 'x');
     ada.files[save] = saved;
-    GamePlayer bo = player(1, "Bo", kFrames, {"--join", "127.0.0.1:" + port});
+    GamePlayer bo = player(1, "Bo", 700, {"--join", "127.0.0.1:" + port});
+    bo.switches["VG_FRAMES"] = std::to_string(kFrames);
+    bo.switches["VG_INPUT"] += ";700=start;704=;720=down;724=;740=left;744=;1000=start;1004=";  // in Bo's menu alone
     bo.settings =
         "cpu_cycles_per_instruction = 1.5\naspect = 4:3\nwidescreen_hack = false\nanalog_stick = false\n"
         "fast_loading = false\nlanguage = italian\nvolume = 30\n";
@@ -73,4 +75,5 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
 
     settings_load(guest.file("settings.ini"));
     EXPECT_EQ(own_console_settings(), (ConsoleSettings{1.5, false, false, false})) << "the host's were not saved";
+    EXPECT_EQ(settings.effects_volume, 90);
 }

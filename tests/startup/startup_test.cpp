@@ -210,6 +210,17 @@ TEST_F(Startup, UntouchedSettingsOpenAtTheMainMenu) {
     EXPECT_NE(text("log").find("restart: the main menu after "), std::string::npos) << text("log");
 }
 
+TEST_F(Startup, ABattleWaitsForItsMenuAndEndsThere) {
+    const std::string to_battle = "500=right;504=;520=cross;524=;600=start;604=;640=start;644=;",
+                      leaves = "1000=start;1004=;1020=up;1024=;1040=cross;1044=;1060=down;1064=;1080=cross;1084=";
+    EXPECT_EQ(run("'" + (build / "game_disc/game.cue").string() + "'",
+                  "VG_INI='" + file("no settings yet") + "' VG_FRAMES=1300 VG_INPUT='" + to_battle + leaves + "'"),
+              0);
+    EXPECT_NE(text("log").find("pause menu: open (the game waits)\npause menu: exit game\npause menu: closed\n"),
+              std::string::npos)
+        << text("log");
+}
+
 TEST(WriteWatch, ReportsStoresIntoItsRange) {
     testing::internal::CaptureStdout();
     watch_writes("1f800:10");

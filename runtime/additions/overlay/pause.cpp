@@ -58,9 +58,11 @@ std::span<PadPortState> ports() { return std::span(pad_ports).first(net_is_onlin
 
 // --- What the menu shows and changes --------------------------------------------------------------------
 
-Ptr<MatchPlayer> player_of_port(u32 port) {
+// Whose options they are.
+Ptr<MatchPlayer> player() {
+    const u32 pad = net_is_after_session() ? u32(net_local_player()) : state.port;
     for (u32 i = 0; i < match_settings->humans; ++i)
-        if (first_player()[i].pad == port) return first_player() + i;
+        if (first_player()[i].pad == pad) return first_player() + i;
     return first_player();
 }
 
@@ -72,11 +74,11 @@ PauseValues read_values() {
         values[kPauseEffects] = settings.effects_volume;
         values[kPauseMusic] = settings.music_volume;
     } else if (state.kind != PauseKind::party) {
-        const u32 player = player_of_port(state.port)->number;
-        values[kPauseCamera] = option_of(player, &GameOptions::camera_mode) != 0;
-        values[kPauseAutoswitch] = option_of(player, &GameOptions::carrier_view) != 0;
-        values[kPauseControls] = std::clamp<int>(option_of(player, &GameOptions::button_layout), 0, 3);
-        values[kPauseVibration] = option_of(player, &GameOptions::vibration) != 0;
+        const u32 number = player()->number;
+        values[kPauseCamera] = option_of(number, &GameOptions::camera_mode) != 0;
+        values[kPauseAutoswitch] = option_of(number, &GameOptions::carrier_view) != 0;
+        values[kPauseControls] = std::clamp<int>(option_of(number, &GameOptions::button_layout), 0, 3);
+        values[kPauseVibration] = option_of(number, &GameOptions::vibration) != 0;
         values[kPauseEffects] = percent(game_options->effects_volume);
         values[kPauseMusic] = percent(game_options->music_volume);
         values[kPauseSpeech] = percent(game_options->speech_volume);
@@ -91,22 +93,22 @@ void change_setting(PauseItem item, int value) {
 
 void change_game(PauseItem item, int value) {
     constexpr u8 kOverhead = 4;
-    const Ptr<MatchPlayer> player = player_of_port(state.port);
-    const u16 number = player->number;
+    const Ptr<MatchPlayer> owner = player();
+    const u16 number = owner->number;
     const s16 volume = s16(value * kLoudest / 100);
     switch (item) {
         case kPauseCamera:
             sys_player_set_camera_mode(value ? kOverhead : 0, number);
-            return eng_player_camera_mode(player);
+            return eng_player_camera_mode(owner);
         case kPauseAutoswitch:
             option_of(number, &GameOptions::carrier_view) = u8(value);
-            return eng_player_camera_mode(player);
+            return eng_player_camera_mode(owner);
         case kPauseControls:
             option_of(number, &GameOptions::button_layout) = value;
-            player->buttons = sys_player_build_button_masks(number);
+            owner->buttons = sys_player_build_button_masks(number);
             return;
         case kPauseVibration:
-            return player_set_vibration(player, value);
+            return player_set_vibration(owner, value);
         case kPauseEffects:
             game_options->effects_volume = volume;
             return;
@@ -256,7 +258,7 @@ const OverlayPiece* pause_draw(u32 width, u32 height) {
         bool operator==(const Panel&) const = default;
     };
     struct Button {
-        Size client;
+        PauseBox place;
         bool is_chosen;
         bool operator==(const Button&) const = default;
     };
@@ -268,7 +270,7 @@ const OverlayPiece* pause_draw(u32 width, u32 height) {
         return panel.show({shown, client},
                           [&](OverlayCanvas& canvas) { pause_draw_panel(canvas, shown, pause_layout(shown, client)); });
     if (!has_button()) return nullptr;
-    const bool is_chosen = state.pointer && pause_button(client).holds(state.pointer->x, state.pointer->y);
-    return button.show({client, is_chosen},
-                       [&](OverlayCanvas& canvas) { pause_draw_button(canvas, client, is_chosen); });
+    const PauseBox place = pause_button(client);
+    const bool is_chosen = state.pointer && place.holds(state.pointer->x, state.pointer->y);
+    return button.show({place, is_chosen}, [&](OverlayCanvas& canvas) { pause_draw_button(canvas, place, is_chosen); });
 }

@@ -111,19 +111,19 @@ void pause_draw_panel(OverlayCanvas& canvas, const PauseShown& shown, const Paus
 // --- The button -------------------------------------------------------------------------------------------
 
 static constexpr std::string_view kButton = "MENU";
+static constexpr s32 kButtonHeight = 17;
 
 PauseBox pause_button(Size client) {
     const PictureSize picture = platform_picture_size(client.width, client.height, 320, kOrdinaryLines);
     const s32 unit = s32(display_unit(picture.height));
     const s32 left = s32(std::floor((client.width - picture.width) / 2)),
               bottom = s32(std::floor((client.height - picture.height) / 2)) + s32(picture.height);
-    const s32 height = 17 * unit;
+    const s32 height = kButtonHeight * unit;
     return {left + 10 * unit, bottom - 82 * unit - height, (width_of(kButton) + 12) * unit, height};  // over the labels
 }
 
-void pause_draw_button(OverlayCanvas& canvas, Size client, bool is_chosen) {
-    const PauseBox button = pause_button(client);
-    const s32 unit = button.height / 17;
+void pause_draw_button(OverlayCanvas& canvas, const PauseBox& button, bool is_chosen) {
+    const s32 unit = button.height / kButtonHeight;
     canvas.begin(u32(button.width), u32(button.height));
     canvas.piece.x = button.x;
     canvas.piece.y = button.y;

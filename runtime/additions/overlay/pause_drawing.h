@@ -9,6 +9,7 @@
 struct PauseBox {
     s32 x, y, width, height;
     bool holds(s32 at_x, s32 at_y) const { return at_x >= x && at_x < x + width && at_y >= y && at_y < y + height; }
+    friend bool operator==(const PauseBox&, const PauseBox&) = default;
 };
 
 struct PauseLayout {
@@ -24,4 +25,4 @@ void pause_draw_panel(OverlayCanvas&, const PauseShown&, const PauseLayout&);
 
 // The button that opens the menu, while it is closed.
 PauseBox pause_button(Size client);
-void pause_draw_button(OverlayCanvas&, Size client, bool is_chosen);
+void pause_draw_button(OverlayCanvas&, const PauseBox&, bool is_chosen);
