@@ -42,20 +42,31 @@ public:
         }
     }
 
-    // What has arrived there. Packets that nobody could read are gone, as in a real machine.
-    std::vector<Incoming> receive(int machine, s64 now) { return receive(address(machine), now); }
-    std::vector<Incoming> receive(UdpAddress to, s64 now) {
-        std::vector<Incoming> arrived;
+    struct Datagram {
+        UdpAddress from;
+        std::vector<u8> bytes;
+    };
+    std::vector<Datagram> arrived(UdpAddress to, s64 now) {
+        std::vector<Datagram> datagrams;
         for (auto at = on_the_way_.begin(); at != on_the_way_.end() && at->first <= now;) {
             const auto& [from, packet] = at->second;
             if (packet.to != to) {
                 ++at;
                 continue;
             }
-            if (std::optional<PeerPacket> read = peer_read(packet.bytes)) arrived.push_back({from, std::move(*read)});
+            datagrams.push_back({from, packet.bytes});
             at = on_the_way_.erase(at);
         }
-        return arrived;
+        return datagrams;
+    }
+
+    // What has arrived there. Packets that nobody could read are gone, as in a real machine.
+    std::vector<Incoming> receive(int machine, s64 now) { return receive(address(machine), now); }
+    std::vector<Incoming> receive(UdpAddress to, s64 now) {
+        std::vector<Incoming> packets;
+        for (const auto& [from, bytes] : arrived(to, now))
+            if (std::optional<PeerPacket> packet = peer_read(bytes)) packets.push_back({from, std::move(*packet)});
+        return packets;
     }
 
 private:

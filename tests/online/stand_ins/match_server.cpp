@@ -1,0 +1,26 @@
+// match_server_stand_in [PORT]: a matchmaking server for the games of this machine.
+#include "tests/online/match_server.h"
+
+#include "host/text.h"
+#include "online/clock.h"
+
+#include <cstdio>
+
+int main(int count, char** arguments) {
+    const u16 port = count > 1 ? u16(text_number(arguments[1])) : kServerPort;
+    UdpSocket socket;
+    if (!socket.open({kLoopback, port})) {
+        std::fprintf(stderr, "Port %u is taken.\n", port);
+        return 1;
+    }
+    MatchServer server(std::random_device{}());
+    for (;;) {
+        constexpr u32 kAnyTime = 60000;
+        u8 buffer[kLargestPeerPacket];
+        UdpAddress from;
+        socket.wait(kAnyTime);
+        while (const std::optional<std::size_t> size = socket.receive(buffer, from))
+            for (const Outgoing& answer : server.take(from, {buffer, *size}, clock_ms()))
+                socket.send(answer.to, answer.bytes);
+    }
+}
