@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <regex>
+#include <thread>
 
 namespace {
 
@@ -46,6 +48,41 @@ void expect_equal_memory(const GameProcess& a, const GameProcess& b, u32 frames)
     EXPECT_GE(last, frames);
 }
 
+// The stand-in for the matchmaking server.
+class Server {
+public:
+    Server() : port_(std::to_string(free_port())) {
+        const std::string program =
+            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "match_server_stand_in";
+        process_ = fork();
+        if (process_) return;
+        execl(program.c_str(), program.c_str(), port_.c_str(), nullptr);
+        _exit(127);
+    }
+    ~Server() {
+        kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+    }
+    Server(const Server&) = delete;
+    std::string address() const { return "127.0.0.1:" + port_; }
+
+private:
+    std::string port_;
+    pid_t process_;
+};
+
+// The code of the room that this game has opened; empty: it has none.
+std::string room_of(const GameProcess& host) {
+    constexpr int kOnlyAHangTakesLonger = 6000;
+    for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
+        const std::string log = host.text("log");
+        std::smatch found;
+        if (std::regex_search(log, found, std::regex("netplay: room (\\w+) \\([^)]+\\), member 0"))) return found[1];
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return "";
+}
+
 }  // namespace
 
 TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
@@ -76,4 +113,26 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     settings_load(guest.file("settings.ini"));
     EXPECT_EQ(own_console_settings(), (ConsoleSettings{1.5, false, false, false})) << "the host's were not saved";
     EXPECT_EQ(settings.effects_volume, 90);
+}
+
+TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
+    constexpr int kFrames = 600;
+    const Server server;
+    const std::string port = std::to_string(free_port());
+    for (const bool quick : {false, true}) {
+        GameProcess host(player(0, "Ada", kFrames, {quick ? "--quick" : "--room", port, "--server", server.address()}));
+        const std::string code = room_of(host);
+        ASSERT_FALSE(code.empty());
+
+        GamePlayer bo = player(1, "Bo", kFrames, {"--server", server.address(), "--quick"});
+        if (!quick) {
+            bo.arguments = {"--server", server.address(), "--code", code};
+            bo.switches["VG_NET_RELAY"] = "1";
+        }
+        GameProcess guest(bo);
+        EXPECT_EQ(host.wait(), 0);
+        EXPECT_EQ(guest.wait(), 0);
+        EXPECT_EQ(guest.has_logged("the host answers at the server's relay"), !quick);
+        expect_equal_memory(host, guest, kFrames);
+    }
 }
