@@ -63,6 +63,7 @@ void platform_before_end() {
     gamepad_close_all();
     done = true;
     if (is_saved || platform_is_hidden_run()) return;
+    platform_hide_window();  // the message could lie behind it
     platform_message_box(
         "Your last save is not on the disk yet. The log says which file.\n\n"
         "Make room there, or close the program that holds it. With OK the game tries once more.");
