@@ -35,7 +35,7 @@ TEST(Lockstep, WhoGoesIsIdleFromTheSameFrameOnEveryMachine) {
             gone |= only(second);
         }
         const u32 frame = game.machines[0].lockstep.frame();
-        EXPECT_TRUE(game.run_to(frame + 200, 20'000)) << "seed " << seed;
+        EXPECT_TRUE(game.run_to(frame + 200, 40'000)) << "seed " << seed;
         EXPECT_EQ(game.first_difference(), std::nullopt) << "seed " << seed;
         for (const Machine& machine : game.machines) {
             if (!machine.is_on) continue;

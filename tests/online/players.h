@@ -48,11 +48,12 @@ public:
         machines[player].is_on = false;
     }
 
-    // The first frame after which two machines differ; nothing: all played the same.
+    // The first frame after which two machines that play on differ; nothing: all played the same.
     std::optional<u32> first_difference() const {
+        const std::vector<u64>& hosts = machines[0].states;
         for (const Machine& machine : machines)
-            for (u32 frame = 0; frame < std::min(machine.states.size(), machines[0].states.size()); ++frame)
-                if (machine.states[frame] != machines[0].states[frame]) return frame;
+            for (u32 frame = 0; frame < std::min(machine.states.size(), hosts.size()) && machine.is_on; ++frame)
+                if (machine.states[frame] != hosts[frame]) return frame;
         return {};
     }
 

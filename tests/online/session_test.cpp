@@ -47,6 +47,8 @@ private:
             while (const auto incoming = transport_.receive(clock_ms()))
                 if (const auto* batch = std::get_if<InputBatch>(&incoming->packet))
                     lockstep.take(1 - me_, *batch, clock_ms());
+                else if (const auto* message = std::get_if<ChatMessage>(&incoming->packet))
+                    send(ChatMessage{me_, message->text + " yourself"});
             lockstep.judge(clock_ms());
             if (!std::exchange(stands, true)) lockstep.enter_own({u16(lockstep.frame())}, false, clock_ms());
             for (const auto& [player, packet] : lockstep.due(clock_ms())) send(packet);
@@ -85,7 +87,7 @@ struct OnlineSession : testing::TestWithParam<int> {
     }
 };
 
-TEST_P(OnlineSession, GivesTheConsoleThePadsOfAllPlayers) {
+TEST_P(OnlineSession, PlaysAndTalksUntilTheOtherLeaves) {
     while (session->frame() < kStart) {
         step(kPadCross);
         ASSERT_FALSE(pad_ports[me].buttons & kPadCross) << "the players' pads do not count yet";
@@ -98,6 +100,14 @@ TEST_P(OnlineSession, GivesTheConsoleThePadsOfAllPlayers) {
         EXPECT_TRUE(pad_ports[0].connected && pad_ports[1].connected && !pad_ports[2].connected);
     }
     EXPECT_EQ(session->stage(), Session::in_step);
+
+    session->say("hello");
+    std::vector<std::string> heard;
+    while (heard.size() < 2 && session->is_running()) {
+        step(0);
+        for (const ChatLine& line : session->take_heard()) heard.push_back(std::to_string(line.player) + line.text);
+    }
+    EXPECT_EQ(heard, (std::vector{std::to_string(me) + "hello", std::to_string(1 - me) + "hello yourself"}));
 
     other.leave();
     while (session->is_running()) step(kPadCross);
