@@ -38,6 +38,7 @@ struct OwnView : MatchGame {
         setenv("VG_VIEW", view, 1);
         Shown shown{};
         play_match([&](u32 frame) {
+            hold(frame == 20 ? u16(kPadStart) : u16(0));  // the pads were not there when the battle began
             if (frame < 100) return true;
             EXPECT_TRUE(shows_own_view());
             EXPECT_EQ(own_view(), u32(*view - '0'));
