@@ -1,5 +1,6 @@
 #include "sys/frames.h"
 
+#include "graphics/world_vertices.h"
 #include "main/file_reader.h"
 #include "sdk/device_wait.h"
 #include "sys/heap.h"
@@ -62,6 +63,7 @@ void frame_draw_first(std::initializer_list<u32> commands) {
 void sys_frame_reset_prims() {
     current_frame().next_packet = packets_start();
     current_frame().packets = 0;
+    world_vertices.forget_packets(packets_start(), packets_start() + screen->packet_memory);
 }
 
 void sys_frame_clear_ot(CpuState& cpu) {

@@ -221,9 +221,11 @@ void project(const Command& c, const Matrix& m, int n, bool last) {
     x = mac0_check(x + control(kOfx));
     const s64 y = mac0_check(data(kIr2) * scale + control(kOfy));
     const s32 sx = s32(limit(x >> 16, -0x400, 0x3FF, kXLimit)), sy = s32(limit(y >> 16, -0x400, 0x3FF, kYLimit));
-    if (world_vertices.marking) world_vertices.mark(sx, sy);
     push_screen(u32(sy) << 16 | u16(sx));
-    if (world_vertices.precise) keep_precise_vertex(c, sum, x, y);
+    if (!world_vertices.unseen) {
+        if (world_vertices.marking) world_vertices.mark(sx, sy);
+        if (world_vertices.precise) keep_precise_vertex(c, sum, x, y);
+    }
 
     if (last) {
         const s64 depth = mac0_check(control(kDqb) + control(kDqa) * scale);

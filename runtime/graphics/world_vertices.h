@@ -20,6 +20,7 @@ public:
     // The geometry coprocessor asks these before it does the work.
     bool marking = false;  // 2D pieces are told from the 3D world
     bool precise = false;  // the setting `pgxp`, as of this frame
+    bool unseen = false;   // the view that is being built is not shown here: neither counts
 
     void mark(s32 x, s32 y) {
         places_[page_][key(x, y)] = true;
@@ -37,15 +38,19 @@ public:
 
     // The packets of 2D things that stand at a projected vertex, such as smoke and marks on targets.
     void place_packets(u32 begin, u32 end) {
-        const Packets packets{begin & 0xFFFFFF, end & 0xFFFFFF, frame_};
+        const Packets packets{begin & 0xFFFFFF, end & 0xFFFFFF};
         Packets& last = placed_[last_placed_];
-        if (last.end == packets.begin && last.frame == frame_) last.end = packets.end;
+        if (last.end == packets.begin) last.end = packets.end;
         else placed_[last_placed_ = (last_placed_ + 1) % std::size(placed_)] = packets;
     }
     bool is_placed(u32 packet) const {
-        return std::ranges::any_of(placed_, [&](const Packets& packets) {
-            return packet >= packets.begin && packet < packets.end && frame_ - packets.frame <= 1;
-        });
+        return std::ranges::any_of(
+            placed_, [&](const Packets& packets) { return packet >= packets.begin && packet < packets.end; });
+    }
+    // Others are written there now: every frame, and every view of a frame, begins its packets' memory anew.
+    void forget_packets(u32 begin, u32 end) {
+        for (Packets& packets : placed_)
+            if (packets.begin < (end & 0xFFFFFF) && packets.end > (begin & 0xFFFFFF)) packets = {};
     }
 
     void next_frame() { ++frame_; }
@@ -58,7 +63,6 @@ public:
 private:
     struct Packets {
         u32 begin, end;
-        s32 frame;
     };
 
     static u32 key(s32 x, s32 y) { return (u32(y) & 0x7FF) << 11 | (u32(x) & 0x7FF); }

@@ -66,6 +66,9 @@ TEST_F(Anchoring, MarksOnTargetsStayWithThem) {
     ASSERT_EQ(drawn.size(), 2u);
     EXPECT_FLOAT_EQ(drawn[0].state.anchor_x, 40);
     EXPECT_FLOAT_EQ(drawn[1].state.anchor_x, 0);
+
+    world_vertices.forget_packets(0x80001000, 0x80002000);  // the next view's packets are written there
+    EXPECT_FALSE(world_vertices.is_placed(0x1010));
 }
 
 TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
