@@ -66,17 +66,26 @@ void rot_motions_load(CpuState& cpu) {
 
 void rot_sound_bank_load(CpuState& cpu) { sys_snd_load_menu_bank(cpu, 757); }
 
+constexpr s16 kSceneFile = 753;
+
 static bool has_all_missions(Ptr<BindArchive> archive) {
-    if (archive->entries < 3) return false;
+    const u32 end = sys_file_entry_size(kSceneFile);
     const Ptr<BindEntry> entries = bind_entries(archive);
+    const auto holds = [=](u32 member, u32 size) {
+        const u32 start = entries[member].offset;
+        return start <= end && size <= end - start;
+    };
+    constexpr u32 kHead = sizeof(RotModelDefFile);  // of the missions too
+    if (archive->entries < 3 || !holds(0, sizeof(RotViewFile)) || !holds(1, kHead) || !holds(2, kHead)) return false;
     const Ptr<RotModelDefFile> looks{archive.address + entries[1].offset};
     const Ptr<RotMissionFile> missions{archive.address + entries[2].offset};
-    return looks->count >= kLocations && missions->count >= kLocations * kMissionsOfLocation;
+    return looks->count >= kLocations && missions->count >= kLocations * kMissionsOfLocation &&
+           holds(2, kHead + missions->count * u32(sizeof(RotMissionData)));
 }
 
 void rot_scene_data_load(CpuState& cpu) {
     cpu_enter(cpu);
-    constexpr s16 kSceneFile = 753, kBattlesFile = 2;
+    constexpr s16 kBattlesFile = 2;
     sys_heap_mark(kHeapTop);
     const Ptr<BindArchive> archive = level_archive_load(cpu, kSceneFile, has_all_missions);
     const Ptr<BindEntry> entries = bind_entries(archive);

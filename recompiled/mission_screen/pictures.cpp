@@ -1,6 +1,7 @@
 #include "mission_screen/pictures.h"
 
 #include "battle/drawing/polygons.h"
+#include "battle/level/content.h"
 #include "battle/models/models.h"
 #include "menus/drawing.h"
 #include "mission_screen/locations.h"
@@ -30,7 +31,9 @@ void rot_pictures_load(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr s16 kPictures = 752;
     constexpr u16 kTrainingTexture = 6, kFirstOfSelection = 42, kOfSelection = 7;
-    sys_tex_load_file(cpu, kPictures, kPackTexture, {});
+    const StackLocal<Ram<u32>> count(cpu);
+    sys_tex_load_file(cpu, kPictures, kPackTexture, count);
+    if (*Ptr<Ram<u32>>(count) < kFirstOfSelection + kOfSelection) level_give_up(cpu, "the pictures in file 752");
     rot_picture_load(0, arrow_picture);
     rot_picture_load(1, cross_picture);
     rot_picture_load(2, triangle_picture);

@@ -4,6 +4,7 @@
 #include "game_disc/files/model.h"
 #include "menus/battles.h"
 #include "mission_screen/location_models.h"
+#include "mission_screen/pictures.h"
 #include "mission_screen/scene.h"
 #include "tests/recompiled/battle/loading_fixture.h"
 
@@ -116,10 +117,21 @@ TEST_F(MissionLoading, BringsScenesTextsAndBattles) {
     EXPECT_FALSE(rot_find_battle_record(1, 5));
 }
 
-TEST_F(MissionLoading, WithTooFewMissionsTheGameStartsAgain) {
-    disc.members[753] = members({Bytes(36), make_looks(8), make_missions(std::vector<u16>(47, 7))});
+TEST_F(MissionLoading, WithDamagedFilesTheGameStartsAgain) {
+    const auto scene = [](u16 missions) {
+        return members({Bytes(36), make_looks(8), make_missions(std::vector<u16>(missions, 7))});
+    };
+    Bytes ends_too_early = scene(48), lies_elsewhere = ends_too_early;
+    ends_too_early.resize(ends_too_early.size() - 32);
+    lies_elsewhere[8 + 40 + 32 + 3] = 0x7F;  // the highest byte of a member's place
+    for (const Bytes& file : {scene(47), ends_too_early, lies_elsewhere}) {
+        disc.members[753] = file;
+        disc.insert_into_battle(cpu);
+        EXPECT_THROW(rot_scene_data_load(cpu), SoftReset);
+    }
+    disc.members[752] = members({Bytes(36)});
     disc.insert_into_battle(cpu);
-    EXPECT_THROW(rot_scene_data_load(cpu), SoftReset);
+    EXPECT_THROW(rot_pictures_load(cpu), SoftReset);
 }
 
 TEST_F(MissionLoading, ModelsHaveNumbersByKind) {
