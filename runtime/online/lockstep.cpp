@@ -34,6 +34,7 @@ Lockstep::Lockstep(const SessionPlan& plan, bool has_server, s64 now)
       delay_(plan.delay),
       host_id_(plan.host_id),
       has_server_(has_server),
+      has_referee_(plan.rules.referee && has_server),
       relays_(plan.relays),
       began_(now),
       frame_began_(now),
@@ -215,7 +216,7 @@ void Lockstep::add_batches(Packets& packets, s64 now) const {
 
 Lockstep::Packets Lockstep::due(s64 now) {
     const s64 again_after = starting_ ? 100 : loading_ ? 15 : 30;
-    if (end_ || (sent_ && now - *sent_ <= again_after)) return {};
+    if (end_ || has_referee_ || (sent_ && now - *sent_ <= again_after)) return {};
     sent_ = now;
     Packets packets;
     add_batches(packets, now);

@@ -50,6 +50,12 @@ public:
     std::optional<int> waits_for() const;  // nothing: the frame can be played
     PerPlayer<PadInput> play_frame(s64 now);
 
+    // With the server as referee, who decides the inputs, nobody waits for another machine.
+    void play_decided() { ++frame_; }
+    void put_out(int player, s64 now);  // its pad is idle from this frame on
+    void note_late(int player, s64 now) { players_[player].held_up = now; }
+    bool referee_votes = false;  // on whose game is out of step
+
     PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on
     void take(int sender, const Goodbye&, bool through_server, bool between_battles, s64 now);
     void judge(s64 now);                                      // who is silent, and what follows from the reports
@@ -89,6 +95,7 @@ private:
     void let_go(int guest, bool said_goodbye, s64 now);
     void finish(SessionEnd end) { end_ = std::move(end); }
 
+    void judge_fingerprints(s64 now);
     void judge_partings(s64 now);
     void judge_as_host(s64 now);
     void judge_as_guest(s64 now);
@@ -103,7 +110,7 @@ private:
 
     const int me_, count_, delay_;
     const u32 host_id_;
-    const bool has_server_;
+    const bool has_server_, has_referee_;
     PerPlayer<PlayerSet> relays_;
 
     u32 frame_ = 0, first_ = 0;  // `first_`: the first one in step
@@ -136,6 +143,7 @@ private:
     PerPlayer<PlayerSet> unheard_{};  // as the guests have told since the last decision
     std::optional<s64> first_report_;
     bool tie_told_ = false;
+    std::optional<s64> vote_awaited_;
 };
 
 int input_delay_for(int ping_ms);

@@ -2,6 +2,7 @@
 #include "online/lockstep.h"
 
 #include <algorithm>
+#include <bit>
 
 static constexpr s64 kSilent = 10'000, kStuck = 30'000, kLongestStart = 180'000, kLongestDeparture = 60'000;
 
@@ -63,6 +64,10 @@ void Lockstep::part(int sender, const Goodbye& goodbye, bool between_battles, s6
         if (goodbye.code == Goodbye::out_of_step) finish({text, text, goodbye.code});
         else if (text == kDisbanded && between_battles) finish({"you disbanded the party", kDisbanded});
         else drop(sender, goodbye.code != Goodbye::lost, now);
+    } else if (sender == 0 && has_referee_ && !between_battles && goodbye.code != Goodbye::out_of_step &&
+               text != kDisbanded) {
+        log_once("host's goodbye",
+                 "netplay: the host said goodbye in a battle: the referee says from which frame it is out\n");
     } else if (sender == 0) {  // the other guests' go to the host, too
         if (text.empty()) text = goodbye.code == Goodbye::lost ? kHostLost : "the host left";
         finish({text});
@@ -86,6 +91,14 @@ void Lockstep::let_go(int guest, bool said_goodbye, s64 now) {
                said_goodbye ? "left" : "lost its connection", frame_);
 }
 
+void Lockstep::put_out(int player, s64 now) {
+    if (!has(departures_.gone(), player)) departures_.go(player, false, now);
+    fingerprints.forget(player);
+    departures_.settle(player, frame_);
+    log_printf("netplay: player %d is out from frame %u (the referee's word): the others play on\n", player + 1,
+               frame_);
+}
+
 void Lockstep::add_goodbyes(Packets& packets, s64 now) {
     for (int guest = 1; guest < count_; ++guest) {
         if (!has(departures_.gone() & ~departures_.left(), guest)) continue;
@@ -103,18 +116,37 @@ void Lockstep::add_goodbyes(Packets& packets, s64 now) {
 
 void Lockstep::judge(s64 now) {
     if (end_) return;
-    if (const auto difference = fingerprints.find()) {
-        const std::string reason = "desync at frame " + std::to_string(difference->frame) + " (the games of players " +
-                                   std::to_string(me_ + 1) + " and " + std::to_string(difference->player + 1) +
-                                   " diverged)";
-        return finish({reason, reason, Goodbye::out_of_step});
-    }
+    judge_fingerprints(now);
+    if (end_) return;
     judge_partings(now);
-    if (end_ || starting_) return;
+    if (end_ || starting_ || has_referee_) return;
     if (!all_have_begun()) all_began_ = now;
     if (const auto player = waits_for()) waited_for_ = player;
     if (is_host()) judge_as_host(now);
     else judge_as_guest(now);
+}
+
+// The referee can put out the one machine that is wrong, where there are enough to tell.
+void Lockstep::judge_fingerprints(s64 now) {
+    constexpr s64 kVoteTakes = 2000;
+    const auto difference = fingerprints.find();
+    if (!difference) {
+        if (std::exchange(vote_awaited_, {}))
+            log_printf("netplay: the fingerprints agree again (the server dropped who was out of step)\n");
+        return;
+    }
+    const int other = difference->player + 1;
+    if (has_referee_ && referee_votes && std::popcount(playing()) >= 3) {
+        if (!vote_awaited_) {
+            vote_awaited_ = now;
+            log_printf("netplay: fingerprints of players %d and %d differ at frame %u: waiting for the server's vote\n",
+                       me_ + 1, other, difference->frame);
+        }
+        if (now - *vote_awaited_ < kVoteTakes) return;
+    }
+    const std::string reason = "desync at frame " + std::to_string(difference->frame) + " (the games of players " +
+                               std::to_string(me_ + 1) + " and " + std::to_string(other) + " diverged)";
+    finish({reason, reason, Goodbye::out_of_step});
 }
 
 // A goodbye that came through the server may be an old one, sent again by somebody else: does its player go on?

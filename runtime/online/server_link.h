@@ -46,8 +46,9 @@ public:
     const std::optional<Membership>& member() const { return member_; }
     std::string take_error();
 
-    void announce_start(s64 now);  // the host's; the server then lets nobody in
-    void keep_relaying();          // players of the game need it, so its way stays open during play
+    void announce_start(s64 now);      // the host's; the server then lets nobody in
+    void keep_relaying();              // players of the game need it, so its way stays open during play
+    void ask_again() { pings_ = {}; }  // whether it is still there
 
 private:
     void take_answer(u8 kind, std::span<const u8> packet);

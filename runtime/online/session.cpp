@@ -13,6 +13,7 @@
 #include "online/game_memory.h"
 
 #include <algorithm>
+#include <bit>
 #include <iterator>
 
 static constexpr u32 kNoticeSeconds = 6;
@@ -22,6 +23,10 @@ Session::Session(SessionPlan plan)
       transport_(*plan_.transport),
       lockstep_(plan_, transport_.server.has_value(), clock_ms()) {
     lockstep_.deaf_late = switches_.deaf_late;
+    if (plan_.rules.referee && transport_.server) {
+        referee_.emplace(plan_.me, plan_.players, clock_ms());
+        transport_.server->keep_relaying();
+    }
     transport_.player_at = [this](UdpAddress address) { return player_at(address); };
     transport_.me = plan_.me;
     std::string names;
@@ -67,11 +72,12 @@ void Session::send_due() {
 void Session::take_packets() {
     while (is_running()) {
         const std::optional<Incoming> incoming = transport_.receive(clock_ms());
-        if (!incoming) return;
+        if (!incoming) break;
         const int sender = player_at(incoming->from);
         if (sender >= 0) std::visit([&](const auto& packet) { take(sender, packet); }, incoming->packet);
         else if (is_host() && std::holds_alternative<JoinRequest>(incoming->packet)) refuse(incoming->from);
     }
+    if (referee_) hear_referee();
 }
 
 void Session::refuse(UdpAddress stranger) {
@@ -125,7 +131,9 @@ void Session::step() {
     if (switches_.ends_at(frame())) return end({"the host left", "left"});
     take_packets();
     talk();
-    if (!warm_up()) play();
+    if (warm_up()) return;
+    if (referee_) play_by_referee();
+    else play();
 }
 
 // What the players of all machines hold for one frame.
@@ -195,11 +203,15 @@ void Session::play() {
               " (input delay " + std::to_string(plan_.delay) + " frames)");
     if (!loading && !pace_is_fast() && lockstep_.is_ahead()) hold_back();
 
-    PlayerSet out = 0;
-    for (int player = 1; player < plan_.players; ++player)
-        if (has_gone(player)) out |= only(player);
-    if (out) game_hand_over_pause(out, 0);
+    hand_over_pause();
     set_pads(lockstep_.play_frame(clock_ms()));
+}
+
+void Session::hand_over_pause() {
+    PlayerSet out = 0;
+    for (int player = 0; player < plan_.players; ++player)
+        if (has_gone(player)) out |= only(player);
+    if (out) game_hand_over_pause(out, std::countr_one(out));
 }
 
 void Session::hold_back() {
@@ -209,7 +221,7 @@ void Session::hold_back() {
 }
 
 bool Session::follow() {
-    for (int player = 1; player < plan_.players; ++player) {
+    for (int player = 0; player < plan_.players; ++player) {
         if (!has(gone() & ~told_gone_, player)) continue;
         const bool said_goodbye = has(lockstep_.departures().left(), player);
         notice_post("Player " + std::to_string(player + 1) + (said_goodbye ? " left" : " disconnected"),

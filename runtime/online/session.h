@@ -3,6 +3,7 @@
 #include "host/hooks.h"
 #include "online/chat.h"
 #include "online/lockstep.h"
+#include "online/referee.h"
 #include "online/session_switches.h"
 
 class Session {
@@ -22,8 +23,10 @@ public:
     };
     Stage stage() const { return stage_; }
     bool is_running() const { return stage_ <= in_step; }
-    bool is_catching_up() const { return false; }  // with the referee
-    double referee_pace_hz() const { return 0; }   // 0: own pace
+    bool is_catching_up() const { return stage_ == in_step && referee_ && referee_->is_catching_up(); }
+    double referee_pace_hz() const {  // 0: own pace
+        return is_running() && referee_ && !referee_->is_paused() ? RefereeTalk::kFrameRate : 0;
+    }
     u32 frame() const { return lockstep_.frame(); }
     bool has_gone(int player) const { return lockstep_.departures().is_idle(player, frame()); }  // its pad is idle
     PlayerSet gone() const { return lockstep_.departures().gone(); }  // who left or was lost, from that moment on
@@ -60,7 +63,16 @@ private:
     void tell_who_is_waited_for(int player, s64 waited);
     void hold_back();
     void begin_frame();
+    void hand_over_pause();
     void set_pads(const PerPlayer<PadInput>&);
+
+    void hear_referee();
+    void tell_referee();
+    void leave_referee();
+    void play_by_referee();
+    bool wait_for_referee(s64 since);
+    bool follow_referee();  // false: the game has ended
+    bool put_out(PlayerSet);
 
     std::string waits_text(int player, const LinkStatistics&, double frames) const;
     std::string arrivals_text(int player, const LinkStatistics&) const;
@@ -71,6 +83,9 @@ private:
     SessionPlan plan_;
     Transport& transport_;
     Lockstep lockstep_;
+    std::optional<RefereeTalk> referee_;  // the matchmaking server, when it decides the inputs
+    bool host_is_out_ = false;            // as it says; the battle goes on
+    Rate server_asked_;
     Stage stage_ = warming_up;
     SessionSwitches switches_;
     std::string title_;

@@ -11,6 +11,7 @@
 #include <cctype>
 
 void Session::say_goodbye(const std::string& text, Goodbye::Code code) {
+    leave_referee();
     for (int copies = 0; copies < 3; ++copies) send_to_all(Goodbye{code, text, plan_.host_id});
 }
 
@@ -23,6 +24,7 @@ void Session::end(const SessionEnd& end) {
     if (!is_running()) return;
     log_printf("netplay: session ended: %s\n", end.reason.c_str());
     if (end.goodbye) say_goodbye(*end.goodbye, end.code);
+    else leave_referee();
     if (std::exchange(waits_, false)) notice_set_status(nullptr);
     set_title("Offline (" + end.reason + ")");
     back_to_menu_ = menu_flow_in_setup() || (!is_host() && end.reason == kDisbanded);

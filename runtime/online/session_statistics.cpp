@@ -34,6 +34,14 @@ NetPings Session::pings() const {
         pings.route[i] = lockstep_.is_relayed(i) ? 1 : relay_member(plan_.peers[i].address) >= 0 ? 2 : 0;
         pings.second_colour[i] = lockstep_.held_up(i, clock_ms());
     }
+    if (!referee_) return pings;
+    pings.self = -1;  // all are the server's
+    for (int i = 0; i < plan_.players; ++i) {
+        const std::optional<u16> ping = i == plan_.me ? referee_->ping() : referee_->pings()[i];
+        pings.ping_ms[i] = ping ? *ping : -1;
+        pings.route[i] = 2;
+        pings.shown[i] = !has(gone(), i);
+    }
     return pings;
 }
 

@@ -7,13 +7,16 @@
 #include "host/text.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
+#include <thread>
 
 static constexpr s64 kNever = ~u32(0);
 
 SessionSwitches::SessionSwitches()
     : end_(u32(environment_number("VG_NET_END", kNever))),
       desync_(u32(environment_number("VG_NET_DESYNC", kNever))),
+      slow_(platform_is_hidden_run() ? environment_number("VG_NET_SLOW") : 0),
       picture_(platform_is_hidden_run() ? environment_number("VG_SHOT_WAIT", kNever) : kNever) {
     const std::string dumps = environment("VG_NET_DUMP").value_or(""), pokes = environment("VG_NET_POKE").value_or(""),
                       late = environment("VG_NET_DEAF_LATE").value_or("");
@@ -45,6 +48,10 @@ void SessionSwitches::change_memory(int me, u32 frame) const {
         log_printf("netplay: test: poke %x=%u\n", poke.address, poke.value);
     }
     if (frame == desync_ && me == 1) memory.ram[kUnusedByte] ^= 0x5A;
+}
+
+void SessionSwitches::slow_down() const {
+    if (slow_ > 0) std::this_thread::sleep_for(std::chrono::milliseconds(slow_));
 }
 
 bool SessionSwitches::takes_picture(s64 waited) {

@@ -4,6 +4,7 @@
 #include "online/packets.h"
 #include "online/server_link.h"
 #include "online/server_packets.h"
+#include "tests/online/referee.h"
 
 #include <map>
 #include <random>
@@ -26,6 +27,13 @@ public:
         return std::move(out_);
     }
 
+    // What the referees of its rooms say by themselves.
+    std::vector<Outgoing> due(s64 now) {
+        out_.clear();
+        for (auto& [id, room] : rooms_) tell(id, room.referee.due(now));
+        return std::move(out_);
+    }
+
 private:
     struct Member {
         u64 nonce;
@@ -38,6 +46,7 @@ private:
         RoomWish kind;
         GameIds ids;
         PerPlayer<std::optional<Member>> members{};
+        Referee referee{};
         u16 roster = 0xFFFE;  // so that it soon begins anew
         bool started = false, closed = false;
 
@@ -173,9 +182,22 @@ private:
         ServerReader reader(packet);
         const u32 id = reader.take<u32>();
         const int sender = reader.take<u8>(), receiver = reader.take<u8>();
-        if (!member_of(id, sender, packet, kRelayTagAt, from) || receiver >= kMostPlayers) return;
+        if (!member_of(id, sender, packet, kRelayTagAt, from)) return;
+        if (receiver == kReferee)
+            return tell(id, rooms_[id].referee.take(sender, packet.subspan(kRelayHeadSize), now_));
+        if (receiver >= kMostPlayers) return;
         if (const auto& member = rooms_[id].members[receiver])
             out_.push_back({member->address, server_tagged({packet.begin(), packet.end()}, kRelayTagAt, member->key)});
+    }
+
+    void tell(u32 id, const Referee::Messages& messages) {
+        for (const auto& [index, message] : messages) {
+            const auto& member = rooms_[id].members[index];
+            if (!member) continue;
+            ServerWriter packet(kRoomRelay);
+            packet.add(id).add(u8(kReferee)).add(u8(index)).add(u32(0)).add(u64(0)).add(message);
+            out_.push_back({member->address, server_tagged(packet.take(), kRelayTagAt, member->key)});
+        }
     }
 
     // --- The list of rooms ------------------------------------------------------------------------------------------

@@ -116,15 +116,17 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
 }
 
 TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
-    constexpr int kFrames = 600;
     const Server server;
     const std::string port = std::to_string(free_port());
     for (const bool quick : {false, true}) {
-        GameProcess host(player(0, "Ada", kFrames, {quick ? "--quick" : "--room", port, "--server", server.address()}));
+        const int frames = quick ? 1200 : 600;  // the server decides the inputs of the second game
+        GamePlayer ada = player(0, "Ada", frames, {quick ? "--quick" : "--room", port, "--server", server.address()});
+        ada.switches["VG_NET_REF"] = quick ? "1" : "0";
+        GameProcess host(ada);
         const std::string code = room_of(host);
         ASSERT_FALSE(code.empty());
 
-        GamePlayer bo = player(1, "Bo", kFrames, {"--server", server.address(), "--quick"});
+        GamePlayer bo = player(1, "Bo", frames, {"--server", server.address(), "--quick"});
         if (!quick) {
             bo.arguments = {"--server", server.address(), "--code", code};
             bo.switches["VG_NET_RELAY"] = "1";
@@ -133,6 +135,7 @@ TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
         EXPECT_EQ(host.wait(), 0);
         EXPECT_EQ(guest.wait(), 0);
         EXPECT_EQ(guest.has_logged("the host answers at the server's relay"), !quick);
-        expect_equal_memory(host, guest, kFrames);
+        EXPECT_EQ(guest.has_logged("netplay: referee: decided frame 600"), quick);
+        expect_equal_memory(host, guest, u32(frames));
     }
 }

@@ -15,12 +15,13 @@ int main(int count, char** arguments) {
     }
     MatchServer server(std::random_device{}());
     for (;;) {
-        constexpr u32 kAnyTime = 60000;
+        constexpr u32 kPass = 4;  // milliseconds: a referee's frame is 16.7
         u8 buffer[kLargestPeerPacket];
         UdpAddress from;
-        socket.wait(kAnyTime);
+        socket.wait(kPass);
         while (const std::optional<std::size_t> size = socket.receive(buffer, from))
             for (const Outgoing& answer : server.take(from, {buffer, *size}, clock_ms()))
                 socket.send(answer.to, answer.bytes);
+        for (const Outgoing& word : server.due(clock_ms())) socket.send(word.to, word.bytes);
     }
 }
