@@ -115,10 +115,21 @@ struct Shape {
     u8 cover(int column, int row, const LetterPen& pen) const {
         constexpr int kParts = 4;
         const double radius = pen.stroke / 2 + pen.outline;
+        const auto is_within = [&](double x, double y, double distance) {
+            const Point point{(column + x) / pen.columns_a_row, row + y};
+            return distance > 0 && std::any_of(lines.begin(), lines.end(), [&](const Line& line) {
+                       return distance_squared(point, line) <= distance * distance;
+                   });
+        };
+        const double half = std::hypot(0.5 / pen.columns_a_row, 0.5);  // from the pixel's middle to its corners
+        if (!is_within(0.5, 0.5, radius + half)) return 0;
+        if (is_within(0.5, 0.5, radius - half)) return 255;
         int covered = 0;
-        for (int i = 0; i < kParts * kParts; ++i) {
-            const Point point{(column + (i % kParts + 0.5) / kParts) / pen.columns_a_row,
-                              row + (i / kParts + 0.5) / kParts};
+        for (int i = 0; i < kParts * kParts; ++i)
+            covered += is_within((i % kParts + 0.5) / kParts, (i / kParts + 0.5) / kParts, radius);
+        return u8(covered * 255 / (kParts * kParts));
+    }
+};
             covered += std::any_of(lines.begin(), lines.end(),
                                    [&](const Line& line) { return distance_squared(point, line) <= radius * radius; });
         }

@@ -27,7 +27,8 @@ void DiscBuilder::add_xa_file(const std::string& path, const std::vector<Samples
     std::vector<std::vector<Bytes>> tunes;
     size_t turns = 0;
     for (const Samples& samples : channels) {
-        tunes.push_back(encode_xa(samples, format));
+        const size_t first = size_t(std::find(channels.begin(), channels.end(), samples) - channels.begin());
+        tunes.push_back(first < tunes.size() ? tunes[first] : encode_xa(samples, format));
         turns = std::max(turns, tunes.back().size());
     }
     tunes.resize(interleave);
