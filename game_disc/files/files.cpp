@@ -10,8 +10,8 @@ GameFiles battle_files() {
 
 GameFiles game_files() {
     GameFiles files = battle_files();
-    for (const auto add :
-         {add_menus, add_menu_pictures, add_journey_scene, add_journey_pictures, add_journey_models, add_journey_texts})
+    for (const auto add : {add_menus, add_menu_pictures, add_journey_scene, add_journey_pictures, add_journey_models,
+                           add_journey_texts, add_journey_pages})
         add(files);
     return files;
 }

@@ -13,6 +13,7 @@ void add_journey_scene(GameFiles& files);
 void add_journey_pictures(GameFiles& files);
 void add_journey_models(GameFiles& files);
 void add_journey_texts(GameFiles& files);
+void add_journey_pages(GameFiles& files);
 void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
 void add_display(GameFiles& files);

@@ -165,29 +165,43 @@ void add_digits(FontMaker& font, int height, double stroke, int top) {
     font.space(height * 2 / 3);
 }
 
-// --- The journey ---------------------------------------------------------------------------------------
+// --- The journey: letters that can be read before any sky ----------------------------------------------
+
+std::vector<u32> painted_colours(u32 face) {
+    std::vector<u32> colours = {kClear};
+    for (int i = 0; i < kGreys; ++i) colours.push_back(mix(0x2A1C30, face, i, kGreys - 1));
+    colours.insert(colours.end(), kButtonColours.begin(), kButtonColours.end());
+    return colours;
+}
+
+FontMaker painted_letters(int texture_height, int height, double stroke, int bottom) {
+    FontMaker font(256, texture_height, painted_colours(0xFFFAEC));
+    font.texture.is_light = false;
+    font.add(all_letters(), {.height = height, .stroke = stroke, .margin = 1}, 0, bottom, [](int cover, int around) {
+        return cover ? 1 + cover * (kGreys - 1) / 255 : around > 100 ? 1 : 0;
+    });
+    font.space(height * 2 / 3);
+    return font;
+}
 
 // Names of places stand in the colour of each.
 std::vector<std::vector<u32>> colours_of_places() {
-    constexpr u32 kPlaces[8] = {0xFFE08C, 0xA8D8FF, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFB0D8};
+    constexpr u32 kPlaces[8] = {0xFFD870, 0x98D0FF, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xFFFAEC, 0xA0F0B0};
     std::vector<std::vector<u32>> tables;
-    for (const u32 colour : kPlaces) {
-        tables.push_back(light_colours());
-        for (int i = 1; i <= kGreys; ++i) tables.back()[std::size_t(i)] = mix(0, colour, i, kGreys);
-    }
+    for (const u32 colour : kPlaces) tables.push_back(painted_colours(colour));
     return tables;
 }
 
 void add_fonts_of_journey(GameFiles& files) {
-    const FontMaker captions = letters_of_light(256, {.height = 12, .stroke = 1.5}, 128);
+    const FontMaker captions = painted_letters(128, 12, 1.5, 128);
     files[394] = captions.record(16);
     files[395] = captions.texture.tim(704, 0);
-    FontMaker titles = letters_of_light(256, {.height = 16, .stroke = 2}, 128);
+    FontMaker titles = painted_letters(256, 16, 2, 256);
     titles.texture.palettes = colours_of_places();
     files[7] = titles.record(20);
     files[8] = titles.texture.tim(768, 0);
     constexpr int kKeysTop = 88;
-    FontMaker pages = letters_of_light(256, {.height = 8, .stroke = 1}, kKeysTop);
+    FontMaker pages = painted_letters(128, 8, 1, kKeysTop);
     add_keys_of_arrows(pages, kKeysTop);
     add_buttons(pages.texture);
     files[5] = pages.record(12);

@@ -130,12 +130,6 @@ struct Shape {
         return u8(covered * 255 / (kParts * kParts));
     }
 };
-            covered += std::any_of(lines.begin(), lines.end(),
-                                   [&](const Line& line) { return distance_squared(point, line) <= radius * radius; });
-        }
-        return u8(covered * 255 / (kParts * kParts));
-    }
-};
 
 const Letter* find(char sign) {
     const auto found = std::find_if(std::begin(kLetters), std::end(kLetters), [=](const Letter& letter) {

@@ -45,7 +45,7 @@ Picture button_picture(std::string_view sign, int width, int height) {
     return picture;
 }
 
-std::vector<Picture> frame_pieces(double inset) {
+std::vector<Picture> frame_pieces(double inset, u32 colour) {
     constexpr int kWidth = 16, kHeight = 8;
     constexpr double kEnd = 3 * kHeight, kLine = 2.4;
     Canvas canvas(3 * kWidth, 3 * kHeight);
@@ -53,7 +53,7 @@ std::vector<Picture> frame_pieces(double inset) {
     const Shape outer = ring(inset, 5), inner = ring(inset + kLine, 3);
     canvas.paint(
         Shape{0, 0, kEnd, kEnd, [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }},
-        0xFFD070);
+        colour);
     const Picture frame = canvas.picture();
     constexpr int kPlaces[8][2] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}};
     std::vector<Picture> pieces;

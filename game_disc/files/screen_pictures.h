@@ -39,6 +39,5 @@ inline Picture button_picture(ButtonSign sign, int width, int height) {
     return button_picture({&letter, 1}, width, height);
 }
 
-// A frame of light in eight pieces of 16 x 8, clockwise from the upper left corner. It runs so far from their outer
-// edges.
-std::vector<Picture> frame_pieces(double inset);
+// A frame in eight pieces of 16 x 8, clockwise from the upper left corner. It runs so far from their outer edges.
+std::vector<Picture> frame_pieces(double inset, u32 colour = 0xFFD070);

@@ -99,7 +99,7 @@ const std::map<int, std::string> kTexts = {
 };
 
 constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
-constexpr int kFirstWonMission = 258;
+constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
 std::string text(int number) {
@@ -153,7 +153,7 @@ constexpr const char* kStory[] = {
 void add_texts(GameFiles& files) {
     std::string lines;
     for (int number = 0; number < kLines; ++number) {
-        if (number >= kFirstMessage) lines += "_C";  // between the numbers of the display
+        if (number >= kFirstMessage && number != kHint) lines += "_C";  // between the numbers of the display
         lines += (is_on_journey(number) ? with_twins(text(number)) : text(number)) + "\n";
     }
     files[9] = FileBytes(lines.begin(), lines.end());

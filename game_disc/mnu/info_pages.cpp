@@ -1,12 +1,14 @@
-// MNU.BIN and ROT.BIN: how pages of information look. No map and no location has one, so nothing waits for a reader.
+// MNU.BIN and ROT.BIN: how pages of information look, and which there are. No map has one, but all that the journey
+// leads to.
 #include "menus/info_page.h"
 
 #include "game_disc/data.h"
+#include "game_disc/files/journey/journey.h"
 
 namespace {
 
 void lay(const InfoPageData& pages) {
-    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(128, 32, 448, 160);
+    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(96, 28, 448, 140);
     pages.layout->lit_arrow.colour = 0x808080;
     pages.layout->lit_arrow.step = -0x101010;
     disc_text(FIELD(pages.names, music), "\\VORNGOMM.XA;1");
@@ -18,6 +20,15 @@ void lay(const InfoPageData& pages) {
     disc_text(FIELD(pages.names, lower_button), "back");
 }
 
-const DiscData menus(kMnu, {[] { lay(menu_info_pages); }}), mission_screen(kRot, {[] { lay(rot_info_pages); }});
+void lay_pages_of_journey() {
+    constexpr u8 kFirstMission = 1, kFirstPlace = 38, kPlacesBegin = 47;  // the kind tells the file
+    lay(rot_info_pages);
+    auto& kinds = rot_info_pages.layout->kinds;
+    for (u8 i = 0; i < std::size(kMissions); ++i) kinds[kMissions[i].level] = kFirstMission + i;
+    u8 kind = kFirstPlace;
+    for (const u32 place : {0, 1, 7}) kinds[kPlacesBegin + place] = kind++;
+}
+
+const DiscData menus(kMnu, {[] { lay(menu_info_pages); }}), mission_screen(kRot, {lay_pages_of_journey});
 
 }  // namespace

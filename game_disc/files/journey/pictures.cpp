@@ -210,7 +210,7 @@ Picture arrow() {
 void add_journey_pictures(GameFiles& files) {
     PictureArchive archive(kNumbered);
     // Fonts lie above, and left of the screen's right edge the screen itself.
-    Shelves high(896, 0, 992, 120), icons(640, 128, 992, 256), low(640, 256, 992, 384);
+    Shelves high(896, 0, 992, 120), icons(832, 128, 992, 256), low(640, 256, 992, 384);
     archive.put(kMarker, high.place(marker()), "BLOCK");
     archive.put(kTrainingMarker, high.place(training_marker()));
     archive.put(kChunk, high.place(chunk()));
@@ -238,7 +238,8 @@ void add_journey_pictures(GameFiles& files) {
     for (const auto& [number, emblem] : kIcons) add_icon(number, emblem);
 
     for (std::size_t i = kFrameOfIcon; const Picture& piece : frame_pieces(2)) archive.put(i++, icons.place(piece));
-    const std::vector<Picture> frame = frame_pieces(2.8);  // both sides show the same bar, so it runs in the middle
+    const std::vector<Picture> frame =
+        frame_pieces(2.8, 0x886020);  // both sides show the same bar, so it runs in the middle
     for (std::size_t i = kFrameOfMarker; const std::size_t piece : {0, 1, 1, 2, 4, 6, 7})
         archive.put(i++, icons.place(frame[piece]));
 

@@ -16,9 +16,9 @@ enum Place : u16 { kTable = 0, kShelf = 1, kLamp = 7 };  // the last one hangs a
 FileBytes views() {
     FileBytes file;
     put_record<RotViewFile>(file, [](RotViewFile& view) {
-        view.views[0].position.set(0, -1100, 8352);
-        view.views[1].position.set(0, -9804, 4000);
-        for (RotCamera& camera : view.views) camera.angles.set(-175, 2048, 0);
+        view.views[0].position.set(0, -1000, 7650);
+        view.views[1].position.set(0, -9704, 3300);
+        for (RotCamera& camera : view.views) camera.angles.set(-200, 2048, 0);
     });
     return file;
 }
@@ -38,24 +38,19 @@ FileBytes table_of_places() {
 
 // --- Missions --------------------------------------------------------------------------------------------
 
-enum MissionKind : s16 { kNoMission = 0, kOrdinary = 1, kTraining = 2 };
 constexpr s16 kAlwaysOpen = -1;
 struct Marker {
     Place place;
     u16 slot;
-    MissionKind kind;
     JourneyLevel level;
     s16 award;  // that opens it
     s16 x, z;   // from the middle of the place
     s16 drop;   // from how high it falls
 };
 constexpr Marker kMarkers[] = {
-    {kTable, 0, kOrdinary, kLanterns, kAlwaysOpen, 0, 704, 600},
-    {kTable, 1, kTraining, kLessons, kAlwaysOpen, -610, -352, 900},
-    {kTable, 2, kOrdinary, kTwoBeacons, kOpensBeacons, 610, -352, 1200},
-    {kShelf, 0, kOrdinary, kTeaParty, kOpensShelf, 0, 704, 600},
-    {kShelf, 1, kOrdinary, kThreeMinutes, kOpensShelf, 0, -704, 900},
-    {kLamp, 0, kOrdinary, kUnderTheLamp, kOpensLamp, 0, 704, 600},
+    {kTable, 0, kLanterns, kAlwaysOpen, 0, 704, 600},   {kTable, 2, kTwoBeacons, kOpensBeacons, 610, -352, 1200},
+    {kShelf, 0, kTeaParty, kOpensShelf, 0, 704, 600},   {kShelf, 1, kThreeMinutes, kOpensShelf, 0, -704, 900},
+    {kLamp, 0, kUnderTheLamp, kOpensLamp, 0, 704, 600},
 };
 
 FileBytes table_of_missions() {
@@ -67,7 +62,7 @@ FileBytes table_of_missions() {
             mission.level = kNoLevel;
             for (const Marker& marker : kMarkers) {
                 if (marker.place * kSlots + marker.slot != number) continue;
-                mission.kind = marker.kind;
+                mission.kind = kOrdinaryMission;
                 mission.level = marker.level;
                 mission.unlock_bit = marker.award;
                 mission.place.set(marker.x, 0, marker.z);

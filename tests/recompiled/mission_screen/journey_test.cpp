@@ -52,34 +52,33 @@ TEST_F(Journey, LeadsFromMissionToMissionAndIsKept) {
         {kPadCross, "journey 03 name"},
         {kPadStart},
         wait(kMuchTime),
-        {0, "journey 15 menus again"},
+        {0, "journey 14 menus again"},
     });
     PadSteps begins({
         {0, "journey 04 arrives"},
         {0, "journey 05 first place", expect_mission(kLanterns, true), kAllStands},
-        {kPadRight, "journey 06 lessons", expect_mission(kLessons, true), 40},
-        {kPadRight, "journey 07 locked", expect_mission(kTwoBeacons, false), 40},
+        {kPadRight, "journey 06 locked", expect_mission(kTwoBeacons, false), 40},
         {kPadRight, nullptr, expect_mission(kLanterns, true), 40},
-        {kPadCross, "journey 08 bursts"},
+        {kPadCross, "journey 07 bursts"},
         wait(kMuchTime),
     });
     PadSteps saves({
-        {0, "journey 11 result", [] { EXPECT_EQ(mission_panel->page, 1); }, kAllStands},
-        {kPadL1, "journey 12 figures"},
+        {0, "journey 10 result", [] { EXPECT_EQ(mission_panel->page, 1); }, kAllStands},
+        {kPadL1, "journey 11 figures"},
         {kPadRight},
         {kPadRight},
-        {kPadCross, "journey 13 saved"},
+        {kPadCross, "journey 12 saved"},
         {kPadTriangle, nullptr, [] {}, 40},
-        {kPadLeft, "journey 14 open", expect_mission(kTwoBeacons, true), 60},
+        {kPadLeft, "journey 13 open", expect_mission(kTwoBeacons, true), 60},
         {kPadTriangle},
         wait(kMuchTime),
     });
     u32 visits = 0;
     play([&](u32) { return menus.take(); },
          [&](u32 frame) {
-             if (frame == 60) picture("journey 09 battle");
+             if (frame == 60) picture("journey 08 battle");
              if (frame >= 60) topple_team(3);
-             if (match_outcome->frames_over == 200) picture("journey 10 won");
+             if (match_outcome->frames_over == 200) picture("journey 09 won");
              return frame < kMuchTime;
          },
          [&](u32 frame) {
@@ -91,13 +90,13 @@ TEST_F(Journey, LeadsFromMissionToMissionAndIsKept) {
     // The next day
     card_flush_all();
     card_init(cards, cards);
-    PadSteps continues({{kPadLeft}, {kPadCross, "journey 16 players"}, {kPadCross}, {kPadCross}, wait(kMuchTime)});
+    PadSteps continues({{kPadLeft}, {kPadCross, "journey 15 players"}, {kPadCross}, {kPadCross}, wait(kMuchTime)});
     bool is_there = false;
     play([&](u32) { return continues.take(); }, [](u32) { return false; },
          [&](u32 frame) {
              const Ptr<PlayerRecord> player = sys_player_current();
              is_there = player_has_level(player, kLanterns, kWonLevels) && player->unlocked[0] == 1 << kOpensBeacons;
-             if (frame == kAllStands) picture("journey 17 next day");
+             if (frame == kAllStands) picture("journey 16 next day");
              return frame < kAllStands;
          });
     EXPECT_TRUE(is_there);

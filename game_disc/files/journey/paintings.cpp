@@ -1,0 +1,181 @@
+#include "game_disc/files/journey/paintings.h"
+
+#include "game_disc/files/garden.h"
+#include "game_disc/files/sides.h"
+
+#include <cmath>
+
+namespace {
+
+// --- Things: they stand on (x, y) ---------------------------------------------------------------------------
+
+u32 shaded(u32 colour, double across) {  // round, and lit from the left: -1 to 1
+    return mix(mix(colour, 0xFFFFFF, 1, 4), mix(colour, 0x181020, 2, 3), int(100 * (across + 1)), 200);
+}
+
+void paint_beacon(Canvas& canvas, double x, double y, double size, u32 paper) {
+    canvas.paint(box(x - size * 0.03, y - size, x + size * 0.03, y), 0x5A3820);
+    canvas.paint(oval(x, y, size * 0.14, size * 0.03), 0x4A2E1A);
+    canvas.paint(box(x - size * 0.13, y - size * 1.3, x + size * 0.13, y - size * 0.86, size * 0.05),
+                 [=](double px, double) { return shaded(paper, (px - x) / (size * 0.13) * 0.6 - 0.4); });
+    canvas.paint(convex({{x, y - size * 1.5}, {x + size * 0.2, y - size * 1.28}, {x - size * 0.2, y - size * 1.28}}),
+                 0x4A2818);
+    canvas.light(x, y - size * 1.08, size * 0.7, mix(0, paper, 1, 2));
+}
+
+void paint_house(Canvas& canvas, double x, double y, double size, u32 roof) {
+    canvas.paint(box(x - size * 0.4, y - size * 0.5, x + size * 0.4, y), 0xD8A870);
+    canvas.paint(box(x - size * 0.1, y - size * 0.32, x + size * 0.1, y), 0x5A3018);
+    canvas.paint(convex({{x - size * 0.28, y - size},
+                         {x + size * 0.28, y - size},
+                         {x + size * 0.52, y - size * 0.45},
+                         {x - size * 0.52, y - size * 0.45}}),
+                 [=](double px, double py) {
+                     const bool is_gap = int(py - y + 4 * size) % std::max(int(size / 6), 2) == 0;
+                     return mix(roof, 0x201018, is_gap ? 2 : px > x ? 1 : 0, 4);
+                 });
+}
+
+void paint_teapot(Canvas& canvas, double x, double y, double size) {
+    const auto china = [=](double px, double) { return shaded(0xD8E4F8, (px - x) / (size * 0.5)); };
+    const auto ring = [&](double at_x, double at_y, double radius, double width) {
+        const Shape outer = circle(at_x, at_y, radius), inner = circle(at_x, at_y, radius - width);
+        canvas.paint(Shape{outer.left, outer.top, outer.right, outer.bottom,
+                           [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }},
+                     0xA8B8D0);
+    };
+    ring(x - size * 0.5, y - size * 0.42, size * 0.26, size * 0.07);
+    canvas.paint(convex({{x + size * 0.68, y - size * 0.78},
+                         {x + size * 0.8, y - size * 0.72},
+                         {x + size * 0.46, y - size * 0.16},
+                         {x + size * 0.3, y - size * 0.4}}),
+                 0xB8C8E0);
+    canvas.paint(oval(x, y - size * 0.4, size * 0.5, size * 0.4), china);
+    canvas.paint(oval(x, y - size * 0.78, size * 0.24, size * 0.07), 0x8098C0);
+    canvas.paint(circle(x, y - size * 0.88, size * 0.06), 0x3A6AD0);
+    canvas.paint(box(x - size * 0.47, y - size * 0.46, x + size * 0.47, y - size * 0.4), 0x3A6AD0);
+}
+
+void paint_cake(Canvas& canvas, double x, double y, double size) {
+    canvas.paint(oval(x, y, size * 1.3, size * 0.12), 0xE8ECF4);
+    canvas.paint(box(x - size, y - size * 0.55, x + size, y - size * 0.02, size * 0.05), [=](double px, double py) {
+        const bool is_cream = int((y - py) / size * 10) == 2;
+        return shaded(is_cream ? 0xFFF0E0 : 0x9A5A30, (px - x) / size);
+    });
+    canvas.paint(oval(x, y - size * 0.55, size, size * 0.13), 0xFFF4EC);
+    for (int i = -4; i <= 4; ++i)  // icing that runs down
+        canvas.paint(box(x + size * 0.21 * i - size * 0.07, y - size * 0.56, x + size * 0.21 * i + size * 0.07,
+                         y - size * (i % 2 ? 0.34 : 0.42), size * 0.06),
+                     0xFFF4EC);
+    for (const double side : {-0.78, 0.78})
+        canvas.paint(circle(x + side * size, y - size * 0.66, size * 0.08), 0xD02838);
+}
+
+void paint_lamp(Canvas& canvas, double x, double top, double y, double size) {  // it hangs from `top`
+    canvas.paint(box(x - size * 0.02, top, x + size * 0.02, y - size * 0.5), 0x181418);
+    canvas.paint(oval(x, y, size * 0.2, size * 0.16), 0xFFF8C8);
+    canvas.paint(convex({{x - size * 0.16, y - size * 0.55},
+                         {x + size * 0.16, y - size * 0.55},
+                         {x + size * 0.7, y},
+                         {x - size * 0.7, y}}),
+                 [=](double px, double) { return shaded(0x2C8850, (px - x) / (size * 0.7)); });
+}
+
+void paint_pegs(Canvas& canvas, double x, double y, double size, double apart, std::initializer_list<int> sides) {
+    double place = x - apart * double(sides.size() - 1) / 2;
+    for (const int side : sides) {
+        paint_peg(canvas, place, y, size, kSideColours[side]);
+        place += apart;
+    }
+}
+
+constexpr double kFloor = 0.62;  // of the picture's height
+
+void paint_wall(Canvas& canvas, u32 top, u32 bottom) {
+    const double width = canvas.width / canvas.columns, height = canvas.height;
+    canvas.paint(box(-2, -2, width + 2, height + 2),
+                 [=](double, double y) { return mix(top, bottom, int(y), int(height * kFloor)); });
+}
+
+}  // namespace
+
+void paint_mission(Canvas& canvas, JourneyLevel mission, double x, double y, double size) {
+    switch (mission) {
+        case kLanterns:
+            for (int i = -2; i <= 2; ++i)
+                paint_lantern(canvas, x + i * size * 0.95, y - size * 1.15 + std::abs(i) * size * 0.06, size * 0.17);
+            paint_pegs(canvas, x - size * 0.75, y, size, size * 0.5, {0, 1, 2});
+            paint_popgun(canvas, x + size * 0.42, y - size * 0.42, size * 0.6);
+            paint_peg(canvas, x + size * 1.15, y, size, kSideColours[8]);
+            break;
+        case kTwoBeacons:
+            canvas.paint(oval(x, y - size * 0.02, size * 0.85, size * 0.1), 0x4A98B0);
+            for (const double side : {-1.0, 1.0})
+                paint_beacon(canvas, x + side * size * 1.15, y, size * 0.85, 0xF06848);
+            paint_pegs(canvas, x - size * 1.55, y, size * 0.8, 0, {0});
+            paint_pegs(canvas, x + size * 1.6, y, size * 0.8, 0, {1});
+            break;
+        case kTeaParty:
+            paint_house(canvas, x + size * 1.1, y, size, 0x5A88D8);
+            paint_teapot(canvas, x + size * 0.1, y, size * 0.95);
+            paint_pegs(canvas, x - size * 1.15, y, size * 0.85, size * 0.4, {0, 0});
+            break;
+        case kThreeMinutes:
+            paint_pegs(canvas, x, y - size * 0.52, size * 0.7, size * 0.42, {0, 0, 0});
+            paint_cake(canvas, x, y, size * 0.95);
+            paint_pegs(canvas, x - size * 1.7, y, size * 0.75, 0, {4});
+            paint_pegs(canvas, x + size * 1.7, y, size * 0.75, 0, {2});
+            break;
+        default:
+            paint_pegs(canvas, x, y, size * 0.85, size * 0.62, {0, 3, 2, 8});
+            break;
+    }
+}
+
+void paint_kitchen(Canvas& canvas) {
+    const double width = canvas.width / canvas.columns, height = canvas.height, floor = height * kFloor;
+    paint_wall(canvas, 0x24304C, 0x6A6478);
+    canvas.paint(box(-2, height * 0.2, width + 2, floor), [=](double x, double y) {  // tiles
+        const bool is_joint = int(x) % 44 < 2 || int(y) % 44 < 2;
+        const int flower =
+            (int(x) / 44 + int(y) / 44) % 3 ? 0 : 60 - int(std::hypot(int(x) % 44 - 23, int(y) % 44 - 23) * 8);
+        return is_joint ? 0x38405C
+                        : mix(mix(0x586480, 0x8890A8, grain(int(x) / 44, int(y) / 44), 255), 0x3858A8,
+                              std::max(flower, 0), 60);
+    });
+    for (const double x : {0.08, 0.19, 0.83, 0.94}) {  // jars
+        const double at = width * x, high = height * (x < 0.1 || x > 0.9 ? 0.3 : 0.22), half = width * 0.042;
+        const u32 inside = x < 0.15 ? 0x982030 : x < 0.5 ? 0xD8A040 : x < 0.9 ? 0x508040 : 0x803868;
+        canvas.paint(box(at - half, floor - high, at + half, floor + 6, 8),
+                     [=](double px, double) { return shaded(inside, (px - at) / half); });
+        canvas.paint(box(at - half * 0.7, floor - high * 0.62, at + half * 0.7, floor - high * 0.3), 0xF4E8CC);
+        canvas.paint(box(at - half * 1.05, floor - high - 12, at + half * 1.05, floor - high + 6, 3), 0xB89058);
+    }
+    paint_board(canvas, box(-4, floor, width + 4, floor + 26), 0x4A3020, 0x9A6A40);
+    canvas.paint(box(-2, floor + 26, width + 2, height + 2), [=](double x, double y) {  // a cloth
+        const int depth = int(y - floor), cell = 26 + depth / 6;
+        const int stripes = (int(x - width / 2 + 9000) / cell % 2) + (depth * 2 / cell % 2);
+        return mix(stripes == 0 ? 0xE8DCD0u : stripes == 1 ? 0xB85C60u : 0x8A2830u, 0x181428, 1, 4);
+    });
+    canvas.light(width / 2, floor, width * 0.45, 0x80501C, 220);
+}
+
+void paint_card_table(Canvas& canvas) {
+    const double width = canvas.width / canvas.columns, height = canvas.height, floor = height * kFloor;
+    paint_wall(canvas, 0x0C0A14, 0x241820);
+    const double x = width / 2, lamp = height * 0.42;
+    canvas.paint(oval(x, height * 0.86, width * 0.56, height * 0.3), 0x3A2014);
+    canvas.paint(oval(x, height * 0.85, width * 0.52, height * 0.26), [=](double px, double py) {
+        const int noise = cloud(int(px), int(py * 2), 16, 1024, 21) / 12 + grain(int(px), int(py), 22) / 16;
+        return mix(0x0C3820, 0x2C8850, 60 + noise, 110);
+    });
+    for (const auto& [card_x, tilt] : {std::pair(0.2, -14.0), {0.27, 8.0}, {0.74, -10.0}, {0.81, 12.0}}) {
+        const double at = width * card_x, y = height * 0.78;
+        canvas.paint(convex({{at + tilt, y}, {at + tilt + 44, y + 6}, {at + 40, y + 58}, {at - 6, y + 50}}), 0xF4ECDC);
+        canvas.paint(circle(at + 20 + tilt / 2, y + 28, 7), card_x < 0.5 ? 0xC02030 : 0x201820);
+    }
+    for (int ring = 6; ring > 0; --ring)
+        canvas.light(x, lamp + (floor - lamp) * 0.9, width * 0.07 * ring, 0x302408, 200);
+    paint_lamp(canvas, x, 0, lamp, width * 0.3);
+    canvas.light(x, lamp, width * 0.16, 0x907030);
+}

@@ -1,0 +1,10 @@
+// What the missions of the journey look like in paintings: small ones on their pages, large ones while they load.
+#pragma once
+#include "game_disc/files/canvas.h"
+#include "game_disc/files/journey/journey.h"
+
+// Who and what a mission is about, around x and standing on y. Figures are as high as `size`.
+void paint_mission(Canvas&, JourneyLevel, double x, double y, double size);
+
+void paint_kitchen(Canvas&);     // the shelf at night
+void paint_card_table(Canvas&);  // under the lamp
