@@ -12,6 +12,7 @@
 #include "host/platform.h"
 #include "host/text.h"
 #include "levels/package.h"
+#include "online/battle_data.h"
 #include "online/build_id.h"
 #include "online/hand_over.h"
 #include "online/heard.h"
@@ -61,7 +62,7 @@ std::array<std::vector<u8>, 2> card_snapshots() {
 
 void offer_battle() {
     const MatchRules own{u8(settings.online_radar), settings.online_stats, settings.online_referee};
-    if (online.room) online.room->offer(online.battle, online.rules.value_or(own));
+    if (online.room) online.room->offer(online.battle, online.rules.value_or(own), battle_player_counts(online.battle));
 }
 
 void open_room(const OnlineOptions& options) {
@@ -93,6 +94,7 @@ void show_title(const RoomStatus& room) {
 
 void watch_room() {
     if (!online.room) return;
+    offer_battle();  // for how many players it is, the game's menus know when they are there
     const RoomStatus status = online.room->status();
     show_title(status);
     for (const ChatLine& line : online.room->take_heard()) heard_show(line, status.names[line.player]);

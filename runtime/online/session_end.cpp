@@ -5,6 +5,7 @@
 #include "host/log.h"
 #include "online/clock.h"
 #include "online/game_memory.h"
+#include "online/launcher_link.h"
 #include "online/online.h"
 #include "online/session.h"
 
@@ -23,6 +24,7 @@ void Session::leave(std::string_view reason) {
 void Session::end(const SessionEnd& end) {
     if (!is_running()) return;
     log_printf("netplay: session ended: %s\n", end.reason.c_str());
+    link_send_bye(end.reason);
     if (end.goodbye) say_goodbye(*end.goodbye, end.code);
     else leave_referee();
     if (std::exchange(waits_, false)) notice_set_status(nullptr);
