@@ -1,10 +1,12 @@
 // Whole games: every player's machine is a process, and they must hold the same memory to the end.
 #include "host/settings.h"
+#include "online/link_lines.h"
 #include "online/udp.h"
 #include "tests/online_games/game_process.h"
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <random>
 #include <regex>
 #include <thread>
@@ -138,4 +140,76 @@ TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
         EXPECT_EQ(guest.has_logged("netplay: referee: decided frame 600"), quick);
         expect_equal_memory(host, guest, u32(frames));
     }
+}
+
+// What the launcher does with a game that it has started.
+class LauncherEnd {
+public:
+    LauncherEnd() { socket_.open({kLoopback, 0}); }
+    std::vector<std::string> options() const {
+        return {"--background", "--control", std::to_string(socket_.port()), "--control-key", "word"};
+    }
+    void send(std::string_view command) { socket_.send(game_, command); }
+    bool hears(const std::function<bool()>& wanted) {
+        constexpr int kOnlyAHangTakesLonger = 60'000;
+        u8 buffer[4096];
+        while (!wanted()) {
+            if (!socket_.wait(kOnlyAHangTakesLonger)) return false;
+            const std::string_view line(reinterpret_cast<char*>(buffer), socket_.receive(buffer, game_).value_or(0));
+            if (line.starts_with(kRoomWord)) room = link_read_room_line(line.substr(kRoomWord.size()));
+            if (line.starts_with(kMapsWord)) link_read_maps(line.substr(kMapsWord.size()), battles);
+            if (line.starts_with(kTextWord)) link_read_text(line.substr(kTextWord.size()), battles);
+            if (line.starts_with(kChatWord)) chat = link_read_chat(line.substr(kChatWord.size())).text;
+            if (line.starts_with(kByeWord)) bye = line.substr(kByeWord.size());
+        }
+        return true;
+    }
+
+    LauncherRoomStatus room;
+    GameBattleData battles;
+    std::string chat, bye;
+
+private:
+    UdpSocket socket_;
+    UdpAddress game_;
+};
+
+// A player whom the launcher has brought.
+GamePlayer player_of(const LauncherEnd& launcher, const std::string& name, const std::vector<std::string>& wish) {
+    GamePlayer player{
+        .name = name, .settings = "", .arguments = wish, .switches = {{"VG_NET_START", "0"}}, .files = {}};
+    for (const std::string& option : launcher.options()) player.arguments.push_back(option);
+    return player;
+}
+
+TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
+    const std::string port = std::to_string(free_port());
+    LauncherEnd ada, bo;
+    GameProcess host(player_of(ada, "Ada", {"--host", port, "--exit-after-session"}));
+    ASSERT_TRUE(ada.hears([&] { return ada.room.stage == RoomStage::waiting; }));
+    GameProcess guest(player_of(bo, "Bo", {"--join", "127.0.0.1:" + port, "--exit-after-session"}));
+    ASSERT_TRUE(ada.hears([&] { return ada.room.start && ada.battles.complete(); }));
+    EXPECT_EQ(ada.room.names[1], "Bo");
+    ada.send("chat Hello, Bo!");
+    EXPECT_TRUE(bo.hears([&] { return bo.chat == "Hello, Bo!"; }));
+
+    ada.send("start");
+    ASSERT_TRUE(ada.hears([&] { return ada.room.playing; }));
+    ASSERT_TRUE(bo.hears([&] { return bo.room.playing; }));
+    EXPECT_EQ(bo.room.players, 2);
+    EXPECT_EQ(bo.room.me, 1);
+
+    bo.send("leave");
+    EXPECT_EQ(guest.wait(), 0);
+    EXPECT_TRUE(ada.hears([&] { return !ada.bye.empty(); }));
+    EXPECT_EQ(ada.bye, "player 2 left");
+    EXPECT_EQ(host.wait(), 0);
+}
+
+TEST(OnlineGames, ASoloRoomIsLeft) {
+    LauncherEnd launcher;
+    GameProcess game(player_of(launcher, "Ada", {"--solo"}));
+    ASSERT_TRUE(launcher.hears([&] { return launcher.room.solo && launcher.battles.complete(); }));
+    launcher.send("leave");
+    EXPECT_EQ(game.wait(), 0);
 }
