@@ -51,8 +51,8 @@ void show_window(const char* why) {
     platform_show_window();
 }
 
-// A battle that was chosen in the launcher is seen from its first picture on. Otherwise the players choose in the
-// game's menus.
+// A battle that was chosen in the launcher is seen from its first picture on. Where none was, or nothing leads the
+// players to it, they go through the game's menus themselves.
 void follow_session() {
     if (!net_is_online()) {
         state.between_battles = state.battle_seen = false;
@@ -60,7 +60,8 @@ void follow_session() {
     }
     const bool is_chosen = net_session_battle().chosen;
     state.battle_seen |= in_battle();
-    if (state.background && !net_is_warming_up() && (!is_chosen || in_battle())) show_window("the match begins");
+    const bool is_led = is_chosen && menu_flow_reached();
+    if (state.background && !net_is_warming_up() && (!is_led || in_battle())) show_window("the match begins");
     if (!state.socket.is_open() || state.background || !state.battle_seen || !is_chosen) return;
     if (in_battle() || !menu_flow_in_setup()) return;
     state.between_battles = state.background = true;

@@ -193,6 +193,8 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     ada.send("chat Hello, Bo!");
     EXPECT_TRUE(bo.hears([&] { return bo.chat == "Hello, Bo!"; }));
 
+    ada.send("battle 0 0 2 1");
+    EXPECT_TRUE(bo.hears([&] { return bo.room.pick == BattleChoice{true, 0, 0, 2, 1}; }));
     ada.send("start");
     ASSERT_TRUE(ada.hears([&] { return ada.room.playing; }));
     ASSERT_TRUE(bo.hears([&] { return bo.room.playing; }));
