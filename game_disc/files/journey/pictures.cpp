@@ -190,7 +190,7 @@ Picture chunk() {
     for (u32 i = 1; i < 16; ++i) picture.palettes[0].push_back(0x111111 * i);
     return picture.paint([](int x, int y) {
         const int edge = std::min({x + y - 4, 26 - x - y, x - y + 11, y - x + 11});
-        return edge < 0 ? 0 : std::min(6 + edge + cloud(x * 4, y * 4, 16) / 60, 15);
+        return edge < 0 ? 0 : std::clamp(edge * 2 - cloud(x * 4, y * 4, 16) / 60, 0, 15);  // it glows from within
     });
 }
 
