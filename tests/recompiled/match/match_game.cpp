@@ -73,8 +73,10 @@ void go_on_after_reading() {
     if (blanks >= kReads) PlayedGame::hold(kButtons[blanks / kButtonTakes % std::size(kButtons)]);
 }
 
+constexpr u32 kBackToMenus = 13;
+
 u32 run_journey(CpuState& cpu) {
-    constexpr u32 kSlot = 6, kBackToMenus = 13;
+    constexpr u32 kSlot = 6;
     *rot_state = kRotStarts;
     for (u32 frame = 0; !play.is_over; ++frame, cpu_turn(cpu)) {
         play.quiet_blanks = 0;
@@ -108,6 +110,9 @@ u32 choose_match() {
     return kBattleFollows;
 }
 
+// A mission's battle leads to the mission screen.
+u32 leave_journey() { return kBackToMenus; }
+
 const TranslatedFunctions functions(kMain, {
     {0x80016F00, translated<nothing>},
     {0x80016F08, translated<show_first_picture>},
@@ -116,6 +121,7 @@ const TranslatedFunctions functions(kMain, {
     {0x80016F20, translated<choose_match>},
     {0x80016F28, translated<go_on_after_reading>},
     {0x80016F30, translated<run_journey>},
+    {0x80016F38, translated<leave_journey>},
 });
 
 enum Module : u32 { kFirstPicture = 0, kMenus = 2, kBattle = 4, kJourney = 5 };
@@ -132,7 +138,8 @@ GameModules watched_modules() {
 GameModules battle_modules() {
     GameModules modules = kGameModules;
     for (const u32 picture_or_movie : {0, 11, 12, 14, 15}) modules[picture_or_movie] = address_of<nothing>();
-    modules[kMenus] = modules[kJourney] = address_of<choose_match>();
+    modules[kMenus] = address_of<choose_match>();
+    modules[kJourney] = address_of<leave_journey>();
     modules[kBattle] = address_of<run_battle>();
     return modules;
 }

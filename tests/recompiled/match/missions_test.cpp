@@ -66,7 +66,7 @@ TEST_F(Missions, EndWhenTheirGoalIsReached) {
         u32 unlocks;  // bits
     } kGoals[] = {
         {[](u32 frame) {
-             if (frame == 0) EXPECT_EQ(teams->enemy_slots.used, 1);  // the others are friends
+             EXPECT_TRUE(frame > 0 || teams->enemy_slots.used == 1) << "the others are friends";
              topple(3, 3);
          },
          1},
