@@ -94,10 +94,11 @@ TEST_F(Markers, LeaveTheModelsOfLocationsBehind) {
 }
 
 TEST_F(Markers, StartTheirMissionWhenTheEffectsAreOver) {
+    constexpr u16 kWithoutPage = 4;  // a level that has none to read before
     const Ptr<MapTable> table{make<Ram<u32>>(48).address};
     table->map_count = 46;
-    FIELD(table, maps)[5].first_battle = 47;
-    FIELD(table, maps)[5].battle_count = 1;
+    FIELD(table, maps)[kWithoutPage].first_battle = 47;
+    FIELD(table, maps)[kWithoutPage].battle_count = 1;
     table.as<BattleRecord>()[47].script = 9;
     *rot_map_table = table;
     const Ptr<RotMarker> marker = add_marker(0);
@@ -105,16 +106,16 @@ TEST_F(Markers, StartTheirMissionWhenTheEffectsAreOver) {
     marker->state = kMarkerIsChosen;
     *rot_state = kRotRuns;
 
-    location->missions[0]->level = 5;
+    location->missions[0]->level = kWithoutPage;
     const u32 effect = eng_pool_alloc(effect_pool);
     EXPECT_EQ(frames_until([] { return *rot_state != kRotRuns; }), 1000u);
     eng_pool_free(effect_pool, effect);
     EXPECT_EQ(frames_until([] { return *rot_state != kRotRuns; }), 1u);
     EXPECT_EQ(*rot_state, kRotLeavesForMission);
-    EXPECT_EQ(match_settings->level, 5);
+    EXPECT_EQ(match_settings->level, kWithoutPage);
     EXPECT_EQ(match_settings->script, 9);
     EXPECT_EQ(match_settings->teams, 4);
-    EXPECT_EQ(match_settings->last_mission.level, 5);
+    EXPECT_EQ(match_settings->last_mission.level, kWithoutPage);
 
     // One that has no battle comes back.
     *rot_state = kRotRuns;
