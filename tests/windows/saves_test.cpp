@@ -2,8 +2,6 @@
 #include "console/cards/cards_files.h"
 #include "tests/windows/windows_test.h"
 
-#include <thread>
-
 namespace {
 
 std::vector<u8> save_bytes(u8 fill) {
@@ -11,19 +9,6 @@ std::vector<u8> save_bytes(u8 fill) {
     bytes[0] = 'S';
     bytes[1] = 'C';
     return bytes;
-}
-
-// The game asks its player to close the other program; `first` is what they do before they press OK.
-template <class First>
-void load_and_answer(const std::string& root, First first) {
-    std::thread player([&] {
-        HWND box;
-        while (!(box = FindWindowW(L"#32770", L"Vorn Gommels"))) Sleep(10);
-        first();
-        PostMessageW(box, WM_COMMAND, IDOK, 0);
-    });
-    card_init(root, root);
-    player.join();
 }
 
 TEST(Saves, AHeldSaveKeepsAllItsVersions) {
@@ -40,7 +25,7 @@ TEST(Saves, AHeldSaveKeepsAllItsVersions) {
     for (const DWORD others_may : {DWORD(FILE_SHARE_READ), DWORD(0)}) {
         const HANDLE held = hold(others_may);
         ASSERT_NE(held, INVALID_HANDLE_VALUE);
-        load_and_answer(root, [] {});
+        card_init(root, root);
         std::vector<u8> image;
         card_place_saves(image, std::vector<CardSave>{{"A", save_bytes(9)}});
         CardMessages messages;
@@ -53,8 +38,7 @@ TEST(Saves, AHeldSaveKeepsAllItsVersions) {
             EXPECT_EQ(now, bytes) << name << ", others may " << others_may;
         }
     }
-    const HANDLE held = hold(0);
-    load_and_answer(root, [&] { CloseHandle(held); });
+    card_init(root, root);
     std::vector<CardSave> saves;
     std::set<std::string> broken;
     ASSERT_TRUE(card_extract_saves(card_state(0).image, saves, broken));
