@@ -152,9 +152,10 @@ void paint_kitchen(Canvas& canvas) {
         canvas.paint(box(at - half * 1.05, floor - high - 12, at + half * 1.05, floor - high + 6, 3), 0xB89058);
     }
     paint_board(canvas, box(-4, floor, width + 4, floor + 26), 0x4A3020, 0x9A6A40);
-    canvas.paint(box(-2, floor + 26, width + 2, height + 2), [=](double x, double y) {  // a cloth
-        const int depth = int(y - floor), cell = 26 + depth / 6;
-        const int stripes = (int(x - width / 2 + 9000) / cell % 2) + (depth * 2 / cell % 2);
+    canvas.paint(box(-2, floor + 26, width + 2, height + 2), [=](double x, double y) {  // a cloth, seen from low above
+        const double away = 3000 / (y - floor + 20);
+        const auto is_stripe = [](double at) { return int(std::floor(at / 26)) & 1; };
+        const int stripes = is_stripe((x - width / 2) * away / 30) + is_stripe(away * 4);
         return mix(stripes == 0 ? 0xE8DCD0u : stripes == 1 ? 0xB85C60u : 0x8A2830u, 0x181428, 1, 4);
     });
     canvas.light(width / 2, floor, width * 0.45, 0x80501C, 220);
