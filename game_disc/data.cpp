@@ -15,7 +15,6 @@ DiscData::DiscData(ImageId image, std::initializer_list<void (*)()> lay) {
 // Zeros stand for a function that nobody has written yet, and run on to this return.
 static void lay_code_end(ImageId image) {
     constexpr u32 kReturn = 0x03E00008;
-    if (image == kRot) disc_words(0x800CC510, {kReturn, 0});
     if (image == kEng) disc_words(0x800B03F0, {kReturn, 0});
     if (image == kGame) disc_words(0x8010C1C0, {kReturn, 0});
     // The player of movies gives its stack back.
