@@ -2,9 +2,10 @@
 // 512 units apart. The middle of the level is behind its last letter, or in the middle of its last row.
 //     .  open ground    :  path    ,  soil    ~  what is wet    =  boards, which units keep off
 // Other letters are things that stand on what lies to their right:
-//     T tree     b bush     l lantern     o pot        h hedge, four cells long      r rock       m mushroom    f
-//     flowers H house    F flag pole    S beacon    C cup      B book t teapot   u sugar bowl   s sugar     p spoon j
-//     jar     c candle     k biscuit     y cherry    e egg d domino   D die          w pawn      P chips    K cards
+//     T tree      b bush       l lantern      o pot       h hedge, four cells long      r rock       m mushroom
+//     f flowers   H house      F flag pole    S beacon    C cup      B book     t teapot     u sugar bowl
+//     s sugar     p spoon      j jar          c candle    k biscuit  y cherry   e egg
+//     d domino    D die        w pawn         P chips     K cards
 // The rest of the level is the same, turned.
 #pragma once
 #include "game_disc/files/files.h"
