@@ -6,7 +6,6 @@
 #include "launcher/widgets/ui.h"
 #include "launcher/window.h"
 
-#include <chrono>
 #include <ctime>
 #include <mutex>
 #include <thread>
@@ -29,11 +28,6 @@ bool launcher_save_settings() {
 }
 
 // --- Time and workers ----------------------------------------------------------------------------------
-
-s64 launcher_now_ms() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
-}
 
 s64 launcher_unix_now() { return std::time(nullptr); }
 
@@ -76,7 +70,7 @@ static void toast_is_over() {
 }
 
 void launcher_toast(std::string text) {
-    toast = {std::move(text), launcher_now_ms() + kToastLife};
+    toast = {std::move(text), clock_ms() + kToastLife};
     launcher_start_timer(toast_is_over, kToastLife + 100);
     launcher_redraw();
 }

@@ -28,7 +28,6 @@ void launcher_toast(std::string text);  // one line over the page for six second
 bool launcher_save_settings();
 
 // --- Time and workers --------------------------------------------------------------------------------------
-s64 launcher_now_ms();    // since some start: for time-outs
 s64 launcher_unix_now();  // seconds
 
 // Calls `tick` again and again on the interface thread. A function has one timer: starting it again sets it anew.

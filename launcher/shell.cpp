@@ -1,5 +1,6 @@
 #include "launcher/shell.h"
 
+#include "host/clock.h"
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
 #include "launcher/link/gamelink.h"
@@ -94,7 +95,7 @@ void caption_buttons() {
 }
 
 UiRect toast_place() {
-    if (toast.text.empty() || launcher_now_ms() > toast.until) return {};
+    if (toast.text.empty() || clock_ms() > toast.until) return {};
     const float space = ui_window_width - kSideBarWidth;
     const float width = std::min(space - 48, ui_text_width(toast.text, kBodyText) + 32);
     return {kSideBarWidth + (space - width) / 2, ui_window_height - 144, width, 48};

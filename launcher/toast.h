@@ -1,11 +1,12 @@
 // The one line that lies over the page for a while.
 #pragma once
+#include "host/clock.h"
 #include "host/types.h"
 
 #include <string>
 
 struct Toast {
     std::string text;
-    s64 until = 0;  // launcher_now_ms()
+    s64 until = 0;  // clock_ms()
 };
 inline Toast toast;

@@ -1,5 +1,6 @@
 #include "launcher/editor/editor.h"
 
+#include "host/clock.h"
 #include "host/environment.h"
 #include "host/files.h"
 #include "host/settings.h"
@@ -93,7 +94,7 @@ void import_map() {
 
 void start_server() {
     editor.state = EditorState::starting;
-    run.server_started = launcher_now_ms();
+    run.server_started = clock_ms();
     if (!files_write(keys_file(), {})) return fail("couldn't write the editor's key file");
     start_python(run.server, "editor_server.py", "server", {std::to_string(editor.port)},
                  {"VG_EDITOR_WORK=" + work_folder(), "VG_PORT_MAPS=" + maps_folder(), "VG_EDIT_LEVEL=" + run.level,
@@ -164,7 +165,7 @@ void follow_script() {
 
 void follow_start() {
     if (run.server.running()) {
-        if (launcher_now_ms() - run.server_started < kServerStands) return;
+        if (clock_ms() - run.server_started < kServerStands) return;
         editor.state = EditorState::running;
         run.work_untouched = false;
         return editor_open_browser();

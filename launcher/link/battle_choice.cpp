@@ -1,5 +1,6 @@
 #include "launcher/link/battle_choice.h"
 
+#include "host/clock.h"
 #include "host/settings.h"
 #include "launcher/launcher.h"
 #include "launcher/link/control_socket.h"
@@ -13,11 +14,11 @@ class RepeatedCommand {
 public:
     void offer(std::string command) {
         constexpr s64 kAgainAfter = 2000;
-        if (command != text_ || launcher_now_ms() - sent_ > kAgainAfter) send(std::move(command));
+        if (command != text_ || clock_ms() - sent_ > kAgainAfter) send(std::move(command));
     }
     void send(std::string command) {
         text_ = std::move(command);
-        sent_ = launcher_now_ms();
+        sent_ = clock_ms();
         gamelink_send(text_);
     }
     const std::string& text() const { return text_; }

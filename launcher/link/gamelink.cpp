@@ -1,5 +1,6 @@
 #include "launcher/link/gamelink.h"
 
+#include "host/clock.h"
 #include "host/platform.h"
 #include "host/settings.h"
 #include "launcher/disc_check.h"
@@ -127,7 +128,7 @@ void gamelink_start_solo_room() {
 void gamelink_leave() {
     constexpr s64 kSilent = 5000;  // it speaks four times a second
     solo_room_returns = false;
-    const bool listens = heard_at && launcher_now_ms() - heard_at < kSilent;
+    const bool listens = heard_at && clock_ms() - heard_at < kSilent;
     if (away || listens) return gamelink_send("leave");
     stopped = true;  // nobody has seen it yet: it starts, or hangs
     game.stop();
@@ -142,7 +143,7 @@ void gamelink_poll() {
     const bool room_told = gamelink_read_lines(room_status);
     if (gamelink_take_chat_flag() || shown() != before) launcher_redraw();  // most lines only repeat the last one
     if (!room_told) return;
-    heard_at = launcher_now_ms();
+    heard_at = clock_ms();
     if (room_status.playing) give_way_to_game(true);
     else if (room_status.between) give_way_to_game(false);
     if (room_status.solo && room_status.playing) solo_room_returns = true;

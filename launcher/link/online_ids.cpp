@@ -1,5 +1,6 @@
 #include "launcher/link/online_ids.h"
 
+#include "host/clock.h"
 #include "host/files.h"
 #include "host/settings.h"
 #include "launcher/launcher.h"
@@ -36,7 +37,7 @@ static void take_answer(const std::string& key, std::optional<GameIds> ids) {
     if (key != known.key) return;  // the player has chosen another disc since
     known.state = ids ? OnlineIdsState::known : OnlineIdsState::failed;
     known.ids = ids.value_or(GameIds{});
-    known.answered = launcher_now_ms();
+    known.answered = clock_ms();
     launcher_redraw();
 }
 
@@ -44,7 +45,7 @@ std::optional<GameIds> gamelink_online_ids() {
     const std::string program = launcher.game_folder + gamelink_game_exe_name();
     const FileStat stat = launcher_stat_file(program);
     const std::string key = program + "|" + settings.disc + "|" + std::to_string(stat.modified);
-    const bool again = known.state == OnlineIdsState::failed && launcher_now_ms() - known.answered >= kAskAgainAfter;
+    const bool again = known.state == OnlineIdsState::failed && clock_ms() - known.answered >= kAskAgainAfter;
     if (key == known.key && !again)
         return known.state == OnlineIdsState::known ? std::optional(known.ids) : std::nullopt;
     if (known.state == OnlineIdsState::asking || !stat.exists) return {};

@@ -1,5 +1,6 @@
 #include "launcher/settings/hud_question.h"
 
+#include "host/clock.h"
 #include "host/settings.h"
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
@@ -21,13 +22,13 @@ void launcher_offer_new_hud() {
 }
 
 void launcher_open_hud_prompt() {
-    hud_question = {.open = true, .opened_at = launcher_now_ms()};
+    hud_question = {.open = true, .opened_at = clock_ms()};
     ui_close_dropdown();
     launcher_redraw();
 }
 
 void launcher_hud_answer(bool use_new) {
-    if (launcher_now_ms() - hud_question.opened_at < kNotMeantForIt) return;
+    if (clock_ms() - hud_question.opened_at < kNotMeantForIt) return;
     hud_question.open = false;
     settings.hud_asked = true;
     if (use_new) {

@@ -1,5 +1,6 @@
 #include "launcher/updates/prompt.h"
 
+#include "host/clock.h"
 #include "host/environment.h"
 #include "host/settings.h"
 #include "launcher/launcher.h"
@@ -52,7 +53,7 @@ std::optional<UpdateAnswer> answer_of_test() {
 }
 
 void press_for_test() {
-    if (!prompt.answer_of_test || launcher_now_ms() - prompt.opened_at < kNotMeantForIt) return;
+    if (!prompt.answer_of_test || clock_ms() - prompt.opened_at < kNotMeantForIt) return;
     update_log("popup: pressed by VG_UPDATE_POPUP");
     update_prompt_answer(*prompt.answer_of_test);
 }
@@ -68,7 +69,7 @@ bool update_prompt_open() { return prompt.open; }
 
 void update_open_prompt() {
     update_log("popup: shown for %s", update_offer.tag.c_str());
-    prompt = {.open = true, .opened_at = launcher_now_ms(), .notes = update_parse_notes(update_offer.notes)};
+    prompt = {.open = true, .opened_at = clock_ms(), .notes = update_parse_notes(update_offer.notes)};
     drop_own_heading(prompt.notes, update_offer.version);
     prompt.answer_of_test = answer_of_test();
     ui_close_dropdown();
@@ -84,7 +85,7 @@ void update_close_prompt() {
 }
 
 void update_prompt_answer(UpdateAnswer answer) {
-    if (launcher_now_ms() - prompt.opened_at < kNotMeantForIt) return;
+    if (clock_ms() - prompt.opened_at < kNotMeantForIt) return;
     update_log("popup: %s %s", kAnswerNames[int(answer)].data(), update_offer.tag.c_str());
     update_close_prompt();
     if (answer == UpdateAnswer::install) return update_start_install();

@@ -2,14 +2,14 @@
 
 #include "console/diagnosis.h"
 #include "console/interrupts.h"
+#include "host/clock.h"
 #include "host/input_scripts.h"
 #include "host/log.h"
 #include "host/pacing.h"
 #include "host/platform.h"
-#include "host/running_game.h"
 #include "host/present.h"
+#include "host/running_game.h"
 #include "host/settings.h"
-#include "online/clock.h"
 #include "online/game_memory.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "online/session_end.h"
 
 #include "console/cards/cards.h"
+#include "host/clock.h"
 #include "host/input.h"
 #include "host/log.h"
-#include "online/clock.h"
 #include "online/game_memory.h"
 #include "online/launcher_link.h"
 #include "online/online.h"

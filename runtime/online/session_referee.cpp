@@ -1,10 +1,10 @@
 // Games in which the matchmaking server decides each frame's inputs.
 #include "host/input.h"
+#include "host/clock.h"
 #include "host/log.h"
 #include "host/pacing.h"
 #include "host/platform.h"
 #include "host/settings.h"
-#include "online/clock.h"
 #include "online/session.h"
 
 #include <algorithm>

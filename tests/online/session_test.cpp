@@ -1,9 +1,9 @@
 #include "online/session.h"
 
 #include "console/ram.h"
+#include "host/clock.h"
 #include "host/input_scripts.h"
 #include "host/pads.h"
-#include "online/clock.h"
 #include "online/game_memory.h"
 
 #include <gtest/gtest.h>

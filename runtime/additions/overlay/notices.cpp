@@ -1,8 +1,8 @@
 #include "additions/overlay/notices.h"
 
+#include "host/clock.h"
 #include "host/hooks.h"
 #include "host/overlay_canvas.h"
-#include "host/platform.h"
 #include "host/text.h"
 
 #include <algorithm>
@@ -156,7 +156,7 @@ void notice_set_status(const std::string* text) { board.notices.set_status(text 
 
 const OverlayPiece* notice_draw(u32 width, u32 height) {
     if (width == 0 || height == 0) return nullptr;
-    const s64 now = platform_qpc_now() * 1000 / platform_qpc_frequency();
+    const s64 now = clock_ms();
     const std::vector<NoticeBox> boxes = board.notices.after(now - std::exchange(board.last_drawn, now));
     if (boxes.empty()) return nullptr;
     const Size all = size_of(boxes);

@@ -1,8 +1,8 @@
 #include "online/room/entrance.h"
 
+#include "host/clock.h"
 #include "host/log.h"
 #include "host/text.h"
-#include "online/clock.h"
 #include "online/room/guest_room.h"
 #include "online/room/host_room.h"
 

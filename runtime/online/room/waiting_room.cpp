@@ -1,10 +1,10 @@
 #include "online/room/waiting_room.h"
 
 #include "disc/custom_levels.h"
+#include "host/clock.h"
 #include "host/environment.h"
 #include "host/log.h"
 #include "host/text.h"
-#include "online/clock.h"
 #include "online/room/entrance.h"
 
 #include <algorithm>

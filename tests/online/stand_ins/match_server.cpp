@@ -1,8 +1,8 @@
 // match_server_stand_in [PORT]: a matchmaking server for the games of this machine.
 #include "tests/online/match_server.h"
 
+#include "host/clock.h"
 #include "host/text.h"
-#include "online/clock.h"
 
 #include <cstdio>
 
