@@ -17,8 +17,6 @@ static void lay_code_end(ImageId image) {
     constexpr u32 kReturn = 0x03E00008;
     if (image == kEng) disc_words(0x800B03F0, {kReturn, 0});
     if (image == kGame) disc_words(0x8010C1C0, {kReturn, 0});
-    // The player of movies gives its stack back.
-    if (image == kMplr) disc_words(0x800C1E84, {kReturn, 0x27BD0050});
 }
 
 void disc_data_lay(ImageId image) {

@@ -1,6 +1,7 @@
 // What the executable holds for its libraries.
 #include "game_disc/data.h"
 #include "sdk/drawing/geometry.h"
+#include "tools/movies/mdec_encoder.h"
 
 #include <cmath>
 #include <numbers>
@@ -126,11 +127,22 @@ void lay_cd_data() {
     disc_text({0x80019090}, ".");
     disc_text({0x80019094}, "..");
 
-    disc_words(0x80032258, {0x1F801080, 0x1F801084, 0x1F801088, 0x1F801090, 0x1F801094, 0x1F801098});  // movies
+}
+
+void lay_movie_data() {
+    disc_words(0x80032258, {0x1F801080, 0x1F801084, 0x1F801088, 0x1F801090, 0x1F801094, 0x1F801098});
     disc_words(0x80032288, {0x1F801820, 0x1F801824, 0x1F8010F0});
     disc_words(0x800320F8, {0x1F801800, 0x1F801801, 0x1F801802, 0x1F801803, 0x1F801018, 0x1F801020, 0x1F8010F0,
                        0x1F8010F4, 0x1F801098, 0, 0, 0, 0x1F8010B8});
     disc_words(0x80032298, {0x1F801800, 0, 0, 0x1F801803});
+    for (auto [address, command] : {std::pair{0x80032148u, MdecEncoder::quantisation_command()},
+                                    std::pair{0x800321CCu, MdecEncoder::scale_command()}})
+        for (const u32 word : command) disc_words(address, {word}), address += 4;
+    disc_text({0x800192F8}, "movie: a sector moves: %08x\n");
+    disc_text({0x80019318}, "movie: no mode %d\n");
+    disc_text({0x80019334}, "takes codes");
+    disc_text({0x80019344}, "gives pixels");
+    disc_text({0x80019354}, "movie: the decoder still %s\n");
 }
 
 void lay_sound_data() {
@@ -166,6 +178,6 @@ void lay_maths_tables() {
 }
 
 const DiscData data(kMain, {lay_library_data, lay_start_data, lay_card_data, lay_text_data, lay_gpu_data, lay_pad_data,
-                            lay_cd_data, lay_sound_data, lay_maths_tables});
+                            lay_cd_data, lay_movie_data, lay_sound_data, lay_maths_tables});
 
 }  // namespace

@@ -56,8 +56,10 @@ static_assert(sizeof(MovieEntry) == 32);
 
 inline constexpr Ptr<MovieState> movie{0x800C2B80};  // the one that plays
 
-// Plays a movie: 1 to its end, 2 skipped, 3 failed.
-constexpr GameRoutine<u32(CpuState&, u32 movie, u32 is_skipped)> mplr_play{0x800C1E80};
+enum MovieEnd : u32 { kMovieEnded = 1, kMovieSkipped, kMovieFailed };
+
+// `is_skipped` is the address of a function that is asked with every frame; 0: none.
+MovieEnd mplr_play(CpuState&, u32 number, u32 is_skipped);
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Ptr<MovieEntry> movies{0x800C2A20};  // [11] by number

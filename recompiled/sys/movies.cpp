@@ -26,7 +26,9 @@ void begin_show(CpuState& cpu) {
     *skip_delay = kSkipDelay;
     sdk_gpu_set_disp_mask(cpu, true);
 }
-void play(CpuState& cpu, u32 movie) { mplr_play(cpu, movie, address_of<sys_movie_skip_check>()); }
+void play(CpuState& cpu, u32 movie) {
+    call_at(cpu, address_of<mplr_play>(), movie, address_of<sys_movie_skip_check>());
+}
 u32 end_show(CpuState& cpu) {
     sdk_gpu_set_disp_mask(cpu, false);
     return 1;

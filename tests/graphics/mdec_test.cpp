@@ -2,7 +2,7 @@
 
 #include "console/bus.h"
 #include "console/dma.h"
-#include "tests/graphics/mdec_encoder.h"
+#include "tools/movies/mdec_encoder.h"
 
 #include <gtest/gtest.h>
 #include <cstring>

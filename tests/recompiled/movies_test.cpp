@@ -1,15 +1,19 @@
+#include "game_disc/film.h"
+#include "main/start_up_data.h"
 #include "sdk/cd/cd_drive.h"
 #include "sdk/cd/cd_files.h"
 #include "sdk/cd/cd_sectors.h"
 #include "sdk/drawing/gpu_library.h"
+#include "sdk/movies/movie_bitstream.h"
 #include "sdk/movies/movie_decoder.h"
 #include "sdk/movies/stream.h"
+#include "sdk/movies/stream_ring.h"
 #include "sdk/movies/stream_volume.h"
 #include "sdk/sound/sound_mixer.h"
 #include "tests/disc/test_disc.h"
-#include "tests/graphics/mdec_encoder.h"
 #include "tests/recompiled/game_fixture.h"
-#include "tests/recompiled/movie_builder.h"
+#include "tools/movies/bitstream.h"
+#include "tools/movies/mdec_encoder.h"
 
 namespace {
 
@@ -38,9 +42,8 @@ struct Movies : GameFixture {
     TestFolder folder;
 
     Movies() {
-        MovieBuilder::lay_table(table);
-        lay(0x80032148, MdecEncoder::quantisation_command());
-        lay(0x800321CC, MdecEncoder::scale_command());
+        lay_movie_codes();
+        sdk_unpack_fixed_data(cpu, {table.address});
         sdk_mdec_set_decode_limit(0);
     }
     template <class T>
@@ -57,8 +60,8 @@ struct Movies : GameFixture {
         std::vector<u8> movie;
         for (u16 i = 0; i < frames; ++i) {
             std::vector<u16> frame_codes = MdecEncoder::encode(picture(i));
-            const auto frame = MovieBuilder::frame(frame_codes, i % 2 ? 2 : 3);
-            const auto sectors = MovieBuilder::sectors(frame, u16(first + i), u16(2 + i % 4));
+            const auto frame = movie_frame(frame_codes, i % 2 ? 2 : 3);
+            const auto sectors = movie_sectors(frame, {.number = u32(first + i), .least = u16(2 + i % 4)});
             movie.insert(movie.end(), sectors.begin(), sectors.end());
         }
         DiscBuilder disc;
@@ -165,7 +168,7 @@ TEST_F(Movies, AFullRingLosesFramesAndGoesOn) {
 TEST_F(Movies, DamagedHeadersStayInTheRing) {
     std::vector<u8> movie;
     for (u16 i = 0; i < 64; ++i) {
-        auto sectors = MovieBuilder::sectors({}, u16(i / 4 + 1), 40);
+        auto sectors = movie_sectors({}, {.number = i / 4 + 1u, .least = 40});
         sectors.resize(2048);
         constexpr u8 kCounts[] = {0, 32, 31, 255};
         sectors[4] = u8(i % 4 == 3), sectors[6] = kCounts[i % 4];
@@ -202,8 +205,8 @@ TEST_F(Movies, ADriveThatFallsSilentDropsTheFrame) {
 TEST_F(Movies, FramesBecomeTheDecodersCodes) {
     for (const u16 version : {2, 3}) {
         std::vector<u16> expected = MdecEncoder::encode(picture(7));
-        expected.insert(expected.end(), 64, MovieBuilder::kEndOfBlock);  // more room than it needs
-        lay(frame.address, MovieBuilder::frame(expected, version));
+        expected.insert(expected.end(), 64, MdecEncoder::kEndOfBlock);  // more room than it needs
+        lay(frame.address, movie_frame(expected, version));
         EXPECT_EQ(sdk_mdec_decode_bitstream(cpu, frame, codes, table), kFrameDecoded);
         EXPECT_EQ(*codes, 0x38000000 | expected.size() / 2);
         ASSERT_EQ(decoded(expected.size()), expected);

@@ -10,8 +10,10 @@ struct StreamSlotHeader {
     Ram<u16> channel;          // in bits 10 to 14
     Ram<u16> sector, sectors;  // of the frame
     Ram<u32> frame;
-    Ram<u32> unused[4];  // width, height and the like, for the player
-    Ram<u32> position;   // where on the disc it lay
+    Ram<u32> size;  // bytes; this and the next two are for the player
+    Ram<s16> width, height;
+    Ram<u32> unused[2];
+    Ram<u32> position;  // where on the disc it lay
 };
 static_assert(sizeof(StreamSlotHeader) == 32);
 
