@@ -2,7 +2,7 @@
 #include "console/mdec.h"
 #include "graphics/gpu.h"
 #include "graphics/gte.h"
-#include "tests/graphics/mdec_encoder.h"
+#include "tools/movies/mdec_encoder.h"
 
 #include <benchmark/benchmark.h>
 

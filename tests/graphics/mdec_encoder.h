@@ -1,2 +1,0 @@
-#pragma once
-#include "tools/movies/mdec_encoder.h"
