@@ -1,5 +1,5 @@
 // Where the console and the game call the rooms above them: additions and online play. Named calls with typed arguments
-// stand at their places below; what is not built yet is an empty function here, and becomes a declaration when it is.
+// stand at their places below.
 #pragma once
 #include "host/types.h"
 
@@ -16,19 +16,18 @@ struct QuickBattle {  // to be played at once; -1: as the game has it
 };
 
 // --- The online menu inside the game's menus ---------------------------------------------------
-inline bool menu_flow_in_setup() { return false; }
-inline bool menu_is_typing() { return false; }  // its text field has the keyboard
-inline void menu_text_input(u32 /*frames*/) {}
-inline void menu_text_key(u32 /*character*/, bool /*repeated*/) {}
-inline bool menu_quick_battle_options(int, char**) { return false; }
-inline void menu_ask_quick_battle(const QuickBattle&) {}
+bool menu_flow_in_setup();
+bool menu_is_typing();  // its text field has the keyboard
+void menu_text_input(u32 frames);
+void menu_text_key(u32 character, bool repeated);
+bool menu_quick_battle_options(std::span<const std::string> arguments);  // false: they ask for none
+void menu_ask_quick_battle(const QuickBattle&);
 
 // Leads the players of an online game through the game's own menus into their battle.
-inline bool menu_flow_idle() { return false; }     // it has not met the menus yet,
-inline bool menu_flow_reached() { return false; }  // or has
-inline void menu_reset() {}                        // the console starts anew
-inline bool menu_reopen_pending() { return false; }
-inline void menu_set_end_message(const std::string* /*null: none*/) {}  // it opens with it after the next restart
+bool menu_flow_reached();  // it has met the menus
+void menu_reset();         // the console starts anew
+bool menu_reopen_pending();
+void menu_set_end_message(const std::string* /*null: none*/);  // it opens with it after the next restart
 
 // --- Levels in place of the disc's own -----------------------------------------------------------
 // Maps have numbers beyond the game's own 46. Without such maps each answer is what the game would have found itself.
@@ -54,25 +53,26 @@ void view_reset();
 void series_tell();  // how the last battle has ended, when the menus are there again
 
 // --- The HUD ---------------------------------------------------------------------------------------
-inline void hud_tag_list_start() {}
-inline u32 hud_tag_classify(u32 /*packet*/) { return 0; }
-inline void hud_tag_list_end() {}
-inline bool hud_is_modern() { return false; }
-inline void hud_frame_swap() {}
-inline bool hud_player_list_shown() { return false; }
-inline void hud_frame(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[4]) {}
-inline void hud_draw_nametags(u32 /*width*/, u32 /*height*/, const OverlayPiece* /*out*/[6]) {}
-inline const OverlayPiece* hud_build_boxes_draw(u32 /*width*/, u32 /*height*/) { return nullptr; }
-inline bool hud_build_hit_test(s32 /*x*/, s32 /*y*/) { return false; }
-inline void hud_build_send() {}   // a clicked box becomes an order in this machine's pad
-inline void pad_orders_take() {}  // out of all players' pads, when they are there
+void hud_tag_list_start();
+u32 hud_tag_classify(u32 packet);
+void hud_tag_list_end();
+bool hud_is_modern();
+void hud_frame_swap();
+bool hud_player_list_shown();
+void hud_frame(u32 width, u32 height, const OverlayPiece* out[4]);
+void hud_draw_nametags(u32 width, u32 height, const OverlayPiece* out[6]);
+const OverlayPiece* hud_build_boxes_draw(u32 width, u32 height);
+bool hud_build_hit_test(s32 x, s32 y);
+void hud_build_send();   // a clicked box becomes an order in this machine's pad
+void pad_orders_take();  // out of all players' pads, when they are there
 
 // --- Notices and the pause menu ------------------------------------------------------------------
 void notice_post(const std::string& text, u32 seconds);     // the same text again: for longer
 void notice_set_status(const std::string* /*null: none*/);  // stays for as long as it is set again and again
 const OverlayPiece* notice_draw(u32 width, u32 height);
 const OverlayPiece* pause_draw(u32 width, u32 height);
-void pause_frame();          // the pads are read; the menu takes from them what it uses
+void pause_frame();  // the pads are read; the menu takes from them what it uses
+bool pause_is_open();
 bool pause_online_battle();  // an online battle is on: no pad opens the game's pause menu
 bool pause_button_hit(s32 x, s32 y);
 
@@ -85,8 +85,8 @@ void lang_vram_changed();
 
 // --- Six players -------------------------------------------------------------------------------------
 inline bool six_player_mode = false;
-inline void six_set_session_players(int /*0: no online game*/) {}
-inline void six_player_positions() {}  // after the pads are read: its test writes those of the added players
+void six_set_session_players(int /*0: no online game*/);
+void six_player_positions();  // after the pads are read: its test writes those of the added players
 
 // --- Online play -------------------------------------------------------------------------------------
 struct NetPings {

@@ -245,6 +245,7 @@ void pause_carry_out() {
     for (const auto& [item, value] : std::exchange(state.chosen, {})) change_game(item, value);
 }
 
+bool pause_is_open() { return state.menu.shown().is_open; }
 bool pause_online_battle() { return state.kind == PauseKind::online; }
 
 // --- The picture --------------------------------------------------------------------------------------------

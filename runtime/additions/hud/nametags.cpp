@@ -1,0 +1,3 @@
+#include "host/hooks.h"
+
+void hud_draw_nametags(u32, u32, const OverlayPiece* [6]) {}
