@@ -33,27 +33,27 @@ inline constexpr Ptr<Ram<Ptr<Ram<Text>>>> lesson_lines{0x800BDF94};  // by numbe
 inline constexpr Ptr<Ram<Text>> lesson_script{0x800BDFAC};           // ends with its block
 
 // Loads the lesson's text and script, and takes the level from its header.
-constexpr GameRoutine<void(CpuState&)> tuto_match_start_load{0x80118D98};
+void tuto_match_start_load(CpuState&);
 // Clears the battlefield and places the player's one unit.
-constexpr GameRoutine<void(CpuState&)> tuto_match_start_setup{0x80118FA4};
+void tuto_match_start_setup(CpuState&);
 // A frame of the lesson: message, spotlight, then the script's commands.
-constexpr GameRoutine<void(CpuState&, bool is_held)> tuto_frame{0x80119FC8};
+void tuto_frame(CpuState&, bool is_held);
 
 // --- What the player may do ------------------------------------------------------------------------
 // Lets the player use a button.
-constexpr GameRoutine<void(u8 button)> tuto_button_allow{0x801186DC};
+void tuto_button_allow(u8 button);
 // Takes a button away from the player.
-constexpr GameRoutine<void(u8 button)> tuto_button_block{0x801186F8};
+void tuto_button_block(u8 button);
 // Drops the buttons that are not allowed. True: the player may not move either.
-constexpr GameRoutine<bool(Ptr<Ram<u16>> buttons)> tuto_pad_mask{0x80118718};
+bool tuto_pad_mask(Ptr<Ram<u16>> buttons);
 // Says how many blocks fall from the sky, within the map.
-constexpr GameRoutine<void(s32 blocks, s16 mega_blocks)> tuto_drop_zones_set{0x80118758};
+void tuto_drop_zones_set(s32 blocks, s16 mega_blocks);
 // Holds the battle and silences it.
-constexpr GameRoutine<void()> tuto_battle_pause{0x80118D28};
+void tuto_battle_pause();
 // Lets the battle and its sounds go on.
-constexpr GameRoutine<void()> tuto_battle_resume{0x80118D68};
+void tuto_battle_resume();
 
 // --- Its own data ----------------------------------------------------------------------------------
 inline constexpr Text lesson_lines_name{0x80118358};       // name of a heap block
 inline constexpr Ptr<StartUnit> lesson_units{0x80118368};  // [2] the player's first unit, the second for lesson 6
-inline constexpr Ptr<Lesson> lesson{0x8011BF30};  // what the tutorial keeps of its lesson; fields in records-15
+inline constexpr Ptr<Lesson> lesson{0x8011BF30};

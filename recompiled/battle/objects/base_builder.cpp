@@ -8,7 +8,6 @@
 #include "battle/ground/queries.h"
 #include "battle/map_objects/map_objects.h"
 #include "battle/match/match.h"
-#include "battle/minds/minds.h"
 #include "battle/models/matrices.h"
 #include "battle/models/model.h"
 #include "battle/objects/condition.h"
@@ -128,11 +127,7 @@ bool follow_block(Ptr<Scenery> builder, bool is_weak) {
 Ptr<Actor> builder_release(CpuState& cpu, Ptr<Scenery> builder, u16 kind, Ptr<Team> team, s16 x, s16 z) {
     const Ptr<Actor> unit = eng_level_unit_create(cpu, kind);
     if (!unit) return {};
-    unit_new_model(cpu, unit);
-    eng_unit_equip(cpu, unit);
-    const u32 bank = unit->type->number;
-    unit->mind.decision_bank = u16(bank);
-    unit->mind.decision = decision_banks[bank].as<DecisionRecord>();
+    unit_come_to_life(cpu, unit);
     eng_unit_set_owner(unit, team);
     unit->position.x = x;
     unit->position.z = z;
