@@ -1,0 +1,18 @@
+#include "additions/battle.h"
+
+#include "battle/match/match.h"
+#include "console/cpu.h"
+#include "console/images.h"
+#include "sys/loops.h"
+#include "sys/match_settings.h"
+
+bool battle_runs() {
+    return cpu_is_translated() && *match_state == kMatchRuns && match_settings->humans &&
+           cpu_loaded_image_names().find("GAME") != std::string::npos;
+}
+
+Ptr<MatchPlayer> player_of_pad(u32 pad) {
+    for (u32 i = 0; i < match_settings->humans; ++i)
+        if (first_player()[i].pad == pad) return first_player() + i;
+    return {};
+}

@@ -1,0 +1,6 @@
+// What the additions ask about the battle that is played.
+#pragma once
+#include "battle/match/player.h"
+
+bool battle_runs();                       // neither its start nor its pause, and somebody plays
+Ptr<MatchPlayer> player_of_pad(u32 pad);  // null: nobody in this battle
