@@ -74,8 +74,8 @@ u32 mode_of(u32 command, bool textured, bool gouraud) {
 // Pieces of the HUD that the modern HUD takes over. True: the game's own is not drawn.
 bool hud_takes(const Primitive& record) {
     const u32 hud_class = gpu_packet_marks.hud_class;
-    if (hud_class == 2 && record.kind != Primitive::line) hud_keep_primitive(record);
-    return hud_class != 0;
+    if (hud_class == kHudKept && record.kind == Primitive::polygon) hud_keep_primitive(record);
+    return hud_class != kHudDrawn;
 }
 
 // The geometry coprocessor rounded the vertices to pixels; renderers with smaller pixels want to know what was lost.

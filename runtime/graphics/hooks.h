@@ -2,4 +2,5 @@
 #pragma once
 #include "graphics/primitive.h"
 
-inline void hud_keep_primitive(const Primitive&) {}  // the modern HUD draws this piece itself
+enum HudClass : u32 { kHudDrawn, kHudLeftOut, kHudKept };  // hud_tag_classify's answers
+void hud_keep_primitive(const Primitive&);                 // of a packet that is kept: it is drawn elsewhere

@@ -16,6 +16,7 @@ constexpr u32 premultiplied(u32 rgb, u32 alpha = 255) {
 struct PixelPicture {
     u32 width = 0, height = 0;
     std::vector<u32> pixels;  // as an overlay's
+    friend bool operator==(const PixelPicture&, const PixelPicture&) = default;
 };
 
 enum class TextLook { plain, outlined };

@@ -193,7 +193,6 @@ void draw_member(CpuState& cpu, Ptr<TeamRow> marker, Ptr<Actor> member, Ptr<Team
     eng_team_row_status(marker, member, unused, status);
     draw_crate_effect(member, place);
     eng_team_row_draw_icon(marker, member, place, *status);
-    const HudTag tag(kHudMemberGauge);
     eng_team_row_draw_gauge(cpu, marker, member, place, *unused);
 }
 
@@ -209,6 +208,7 @@ void draw_members(CpuState& cpu, Ptr<TeamRow> marker, Ptr<Team> team, Ptr<TeamRo
     constexpr u32 kCloudBegins = 5, kCloudEnds = 9;
     Ptr<Actor> member = eng_team_first_member(team);
     for (u32 i = team->member_slots.used; i > 0 && member; --i) {
+        const HudTag tag(kHudMemberGauge);
         const u32 time = member->blink_time;
         if (!(member->state & kActorIsDead) || time < kCloudBegins) draw_member(cpu, marker, member, place);
         else if (time < kCloudEnds) draw_cloud(place, time);

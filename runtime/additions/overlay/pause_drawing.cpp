@@ -1,6 +1,6 @@
 #include "additions/overlay/pause_drawing.h"
 
-#include "host/present.h"
+#include "additions/hud/picture_corners.h"
 
 #include <algorithm>
 #include <cmath>
@@ -114,12 +114,10 @@ static constexpr std::string_view kButton = "MENU";
 static constexpr s32 kButtonHeight = 17;
 
 PauseBox pause_button(Size client) {
-    const PictureSize picture = platform_picture_size(client.width, client.height, 320, kOrdinaryLines);
-    const s32 unit = s32(display_unit(picture.height));
-    const s32 left = s32(std::floor((client.width - picture.width) / 2)),
-              bottom = s32(std::floor((client.height - picture.height) / 2)) + s32(picture.height);
-    const s32 height = kButtonHeight * unit;
-    return {left + 10 * unit, bottom - 82 * unit - height, (width_of(kButton) + 12) * unit, height};  // over the labels
+    const PictureCorners corners(client);
+    const s32 unit = corners.unit, height = kButtonHeight * unit;
+    return {corners.left + 10 * unit, corners.bottom - 82 * unit - height, (width_of(kButton) + 12) * unit,
+            height};  // over the display's numbers
 }
 
 void pause_draw_button(OverlayCanvas& canvas, const PauseBox& button, bool is_chosen) {
