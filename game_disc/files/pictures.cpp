@@ -133,9 +133,9 @@ Picture wood(int width, int height, u32 dark, u32 light) {
     });
 }
 
-// A clay cube with a bevelled edge. The side's colours are further tables.
-Picture block() {
-    Picture picture(64, 64, {});
+// A side of a clay cube, with a bevelled edge.
+Picture block(int size) {
+    Picture picture(size, size, {});
     picture.palettes.clear();
     for (const auto& [dark, light] :
          {std::pair(0x8A4A2Au, 0xE8A070u), {0x4A5A2Au, 0xC8D080u}, {0x3A4A7Au, 0xA0C0F0u}}) {
@@ -143,8 +143,8 @@ Picture block() {
         for (int i = 0; i < 16; ++i) colours.push_back(mix(dark, light, i, 15));
         picture.palettes.push_back(colours);
     }
-    return picture.paint([](int x, int y) {
-        const int edge = std::min({x, y, 63 - x, 63 - y});
+    return picture.paint([=](int column, int row) {
+        const int x = column * 64 / size, y = row * 64 / size, edge = std::min({x, y, 63 - x, 63 - y});
         const int light = edge < 5 ? (x + y < 63 ? 13 - edge : 2 + edge) : 7;
         return std::clamp(light + cloud(x, y, 8, 64, 3) / 80 - 1, 0, 15);
     });
@@ -186,6 +186,7 @@ std::vector<u8> common_model() {
 }  // namespace
 
 void add_pictures(GameFiles& files) {
+    constexpr int kBlockToBuild = 58;
     const auto add = [&](const std::string& name, const std::vector<u8>& data) {
         add_member(files, kBattlePictures, {name, data});
     };
@@ -193,11 +194,12 @@ void add_pictures(GameFiles& files) {
         const int token = number - kFirstCrateToken;
         const bool is_token = token >= 0 && token < kCrateTokens;
         const Picture picture = is_token ? token_picture(CrateToken(token)) : numbered_picture(number);
-        add("PIC" + std::to_string(number) + ".TIM", picture.tim());
+        if (number != kBlockToBuild) add("PIC" + std::to_string(number) + ".TIM", picture.tim());
+        else add("UNICRATE.TIM", block(kSize).tim());
     }
     add("PLANKS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("EDGE.TIM", wood(64, 60, 0x4A2A16, 0xA87848).tim(960, 256));
-    add("BLOCK.TIM", block().tim(976, 256));
+    add("BLOCK.TIM", block(64).tim(976, 256));
     add("TILES.TIM", side_colours().tim());
     add("MARKERS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("RADAR.TIM", radar().tim());

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr u32 kMostTextures = 152;
 constexpr Ptr<Ram<u16>> texture_count{0x8004A7A4};
 
 // --- Names -----------------------------------------------------------------------------------------

@@ -10,6 +10,7 @@ struct NamedTexture {
     Ram<u32> mode;  // its picture's (sdk/drawing/tim.h)
 };
 static_assert(sizeof(NamedTexture) == 24);
+constexpr u32 kMostTextures = 152;
 inline constexpr Ptr<NamedTexture> textures{0x80049964};
 
 struct TexturePalette {  // 16 colours in a row; a texture can have more than one

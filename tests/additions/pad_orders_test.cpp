@@ -7,17 +7,20 @@ namespace {
 constexpr PadPortState pad_with(u16 buttons) { return {true, buttons, 128, 128, 128, 128, 0, 0}; }
 
 struct PadOrdersTest : MatchGame {
-    // What the pads of a poll order in the middle of a battle.
-    std::array<BuildOrder, 8> taken(std::initializer_list<PadPortState> pads) {
-        std::array<BuildOrder, 8> orders{};
+    std::array<BuildOrder, 8> orders{};
+    std::array<u16, 4> buttons{};  // that are left
+
+    // The pads of a poll, in the middle of a battle.
+    void take(const std::array<PadPortState, 4>& pads) {
         play_match([&](u32 frame) {
             if (frame < 10) return true;
             std::ranges::copy(pads, pad_ports);
             pad_orders_take();
             orders = pad_orders.building;
+            std::ranges::transform(pads, buttons.begin(),
+                                   [&](auto& pad) { return pad_ports[&pad - &pads[0]].buttons; });
             return false;
         });
-        return orders;
     }
 };
 
@@ -25,13 +28,10 @@ TEST_F(PadOrdersTest, TravelWithTheOtherButtons) {
     PadPortState first = pad_with(kPadL1 | kPadCross | kPadUp), second = pad_with(kPadStart);
     pad_order(first, BuildOrder::last_toy);
     pad_order(second, BuildOrder::not_freely);
-    const auto orders = taken({first, second, pad_with(0xF0F0), pad_with(0x10E0)});
+    take({first, second, pad_with(0xF0F0), pad_with(0x10E0)});
     EXPECT_EQ(orders, (std::array{BuildOrder::last_toy, BuildOrder::not_freely, BuildOrder{}, BuildOrder{},
                                   BuildOrder{}, BuildOrder{}, BuildOrder{}, BuildOrder{}}));
-    EXPECT_EQ(pad_ports[0].buttons, kPadL1);
-    EXPECT_EQ(pad_ports[1].buttons, kPadStart);
-    EXPECT_EQ(pad_ports[2].buttons, 0) << "no order has this number";
-    EXPECT_EQ(pad_ports[3].buttons, 0x10E0);
+    EXPECT_EQ(buttons, (std::array<u16, 4>{kPadL1, kPadStart, 0 /* no order has this number */, 0x10E0}));
 }
 
 TEST(PadOrders, AreNotGivenByChance) {

@@ -1,3 +1,4 @@
+#include "additions/hud/build_boxes.h"
 #include "additions/hud/display_frame.h"
 #include "additions/hud/icons.h"
 #include "additions/hud/picture_corners.h"
@@ -85,6 +86,7 @@ const OverlayPiece* show_members(const DisplayFrame& frame, const PictureCorners
     });
     piece->x = corners.right - s32(piece->width) - kMargin * corners.unit;
     piece->y = corners.top + kMargin * corners.unit + s32(kGaugeHeight) * shown.scale - s32(piece->height);
+    build_boxes_beside(*piece);
     return piece;
 }
 
