@@ -7,7 +7,7 @@
 #include <vector>
 
 // What the game cannot do yet is not offered: whoever builds it there shows it here.
-constexpr bool kGameHasSoloRoom = false, kGameHasNewHud = false;
+constexpr bool kGameHasNewHud = false;
 
 inline bool game_running = false;
 

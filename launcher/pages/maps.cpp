@@ -77,7 +77,7 @@ Act row_buttons(const MapEntry& map, UiId id, float y, float& right) {
         right -= button + 8;
         return UiRect{right, y, button, 40};
     };
-    if (kGameHasSoloRoom && ui_button_tonal(id + 2, place(104), "Play", Icon::play, !game_running)) act = Act::play;
+    if (ui_button_tonal(id + 2, place(104), "Play", Icon::play, !game_running)) act = Act::play;
     if (ui_button_text(id + 3, place(96), "Edit", Icon::pencil, !game_running)) act = Act::edit;
     return act;
 }
@@ -156,8 +156,8 @@ void map_rows(UiRect area) {
 }
 
 void draw() {
-    ui_page_header("Maps", std::string("Custom levels (.vgmap), after the game's maps in BATTLE SELECT.") +
-                               (kGameHasSoloRoom ? " Play: one against the computer." : ""));
+    ui_page_header("Maps", "Custom levels (.vgmap), after the game's maps in BATTLE SELECT. "
+                           "Play: one against the computer.");
     folder_buttons();
     const float width = ui_window_width - 328;
     if (maps_entries.empty())

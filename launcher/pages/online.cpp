@@ -57,7 +57,6 @@ static void draw_start_buttons(float width) {
     if (ui_button_tonal(kNewPrivateRoom, place("New private room"), "New private room", Icon::none, online))
         gamelink_start_online_session({"--room"});
 
-    if (!kGameHasSoloRoom) return;
     const float solo = button_width("Solo vs computer");
     const UiRect right{kPageLeft + width - 20 - solo, kTop, solo, kHeight};
     if (ui_button_outlined(kSolo, right, "Solo vs computer", Icon::none, is_ready())) {

@@ -66,12 +66,16 @@ Ptr<BattleRecord> find_battle(Ptr<MapTable> table, u32 row, Fits fits) {
 void mnu_load_map_table(CpuState&);
 // A map's first battle of this type. Null: there is none.
 Ptr<BattleRecord> mnu_find_battle_record(u32 map, u32 type);
-// The next open map with such a battle for all teams. -1: there is none.
+// Whether a map, open or not, has such a battle for all teams.
+bool map_has_battle(u32 map, u32 type);
+// The next open map with one. -1: there is none.
 s32 mnu_next_map(u32 map, u32 type);
 // The one before. -1: there is none.
 s32 mnu_prev_map(u32 map, u32 type);
 // Opens the maps, toys and options that any of the three players has won.
 void mnu_build_battle_lists();
+// Opens them all, until the menus begin anew.
+void open_every_battle();
 // Whether there is an option to choose.
 bool mnu_any_option_open();
 // Counts the teams of humans and of the computer.
@@ -82,6 +86,12 @@ void mnu_setup_count_teams();
 void mnu_battle_images_upload(CpuState&);
 // The battle selection: type, map, limit, option, count and toys.
 void mnu_battle_select_screen(CpuState&, bool enters);
+// Chooses a battle: the next map that fits, if this one does not.
+void choose_battle(s16 type, s16 map, s16 limit, s16 toys);
+// What is chosen there stays so while the players go back.
+void keep_chosen_battle();
+// Starts it, without the page about its map. False: no map fits.
+bool start_chosen_battle();
 // Shows maps as wide pictures.
 void mnu_map_picture_screen(CpuState&, bool enters);
 

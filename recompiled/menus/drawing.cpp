@@ -276,7 +276,11 @@ void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style, u
 void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text) {
     const bool is_wide = button == kStartImage;
     draw_image(button, x, y);
-    draw_game_text(*small_font, x + (is_wide ? 24 : 16), y + (is_wide ? 18 : 16), text);
+    x += is_wide ? 24 : 16;
+    y += is_wide ? 18 : 16;
+    const auto other = std::ranges::find(button_words, text, &ButtonWords::text);
+    if (other == button_words.end()) draw_game_text(*small_font, x, y, text);
+    else draw_words(*small_font, x, y, other->words);
 }
 
 static const TranslatedFunctions functions(kMnu, {

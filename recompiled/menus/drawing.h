@@ -99,6 +99,12 @@ enum MenuText : u32 { kGoBackText = 154, kGoOnText = 217 };  // on the buttons o
 // One of the game's texts.
 void draw_game_text(Ptr<FontHandle> font, s32 x, s32 y, u32 number, u32 style = kTextCentred,
                     u32 colour = kPlainColour);
+// Other words for some of them beside a button, until somebody changes that.
+struct ButtonWords {
+    u32 text;
+    std::string_view words;
+};
+inline std::vector<ButtonWords> button_words;
 // What a button does: its picture, and the text beside it.
 enum ButtonImage : u32 { kCrossImage = 246, kTriangleImage = 249, kCircleImage = 251, kStartImage = 252 };
 void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text);

@@ -25,11 +25,6 @@ bool is_edited(u32 slot) { return *edits_slot && u32(*menu_slot) == slot; }
 bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
 u16 pressed_by(u32 player) { return has_pad(player) ? game_pads[match_settings->pad[player]].pressed : u16(0); }
 
-void set_state(u32 slot, SetupSlotState state) {
-    player_slots[slot].state = state;
-    player_slots[slot].row = kSideRow;
-}
-
 // --- Sides -----------------------------------------------------------------------------------------
 
 bool is_taken(s16 side, u32 but_by) {
@@ -56,6 +51,24 @@ void choose_kept_side(u32 slot) {
     const u16 kept = game_options->side[slot];
     player_slots[slot].side = s16((kept + kSides - 1) % kSides);
     change_side(slot, 1);
+}
+
+// --- Who plays -------------------------------------------------------------------------------------
+
+void set_state(u32 number, SetupSlotState state) {
+    MenuPlayerSlot& slot = player_slots[number];
+    if (slot.state == state) return;
+    if (slot.state == kSlotIsOff) choose_kept_side(number);
+    if (state == kSlotIsOff) {
+        game_options->side[number] = u16(slot.side);
+        slot.side = kNoSide;
+    }
+    slot.state = state;
+}
+
+void set_player(u32 slot, SetupSlotState state) {
+    set_state(slot, state);
+    player_slots[slot].row = kSideRow;
 }
 
 // --- Entering --------------------------------------------------------------------------------------
@@ -167,8 +180,7 @@ void leave_human_slots() {
 }
 
 void join(u32 player) {
-    if (player_slots[player].state == kSlotIsOff) choose_kept_side(player);
-    set_state(player, kSlotIsHuman);
+    set_player(player, kSlotIsHuman);
     leave_human_slots();
 }
 
@@ -177,7 +189,7 @@ void let_players_join() {
     for (u32 player = 1; player < kPlayersAtOnce; ++player) {
         const u16 pressed = pressed_by(player);
         if (is_human(player)) {
-            if (!has_pad(player) || pressed & kPadTriangle) set_state(player, kSlotIsComputer);
+            if (!has_pad(player) || pressed & kPadTriangle) set_player(player, kSlotIsComputer);
         } else if (pressed & kPadCircle) {
             return join(player);
         }
@@ -192,16 +204,10 @@ void draw_slot_arrows(const MenuPlayerSlot& slot, s32 below, bool right_pulses =
 }
 
 // At least two teams stay.
-void toggle_computer(u32 number) {
-    MenuPlayerSlot& slot = player_slots[number];
-    if (slot.state == kSlotIsOff) {
-        slot.state = kSlotIsComputer;
-        choose_kept_side(number);
-    } else if (slot.state == kSlotIsComputer && *human_teams + *computer_teams > 2) {
-        game_options->side[number] = u16(slot.side);
-        slot.state = kSlotIsOff;
-        slot.side = kNoSide;
-    }
+void toggle_computer(u32 slot) {
+    const s16 state = player_slots[slot].state;
+    if (state == kSlotIsOff) set_state(slot, kSlotIsComputer);
+    else if (state == kSlotIsComputer && *human_teams + *computer_teams > 2) set_state(slot, kSlotIsOff);
 }
 
 void edit_state(u32 number, u16 pressed) {
@@ -331,6 +337,16 @@ void reset_slot(u32 i) {
     slot.colour = kPlainColour;
     slot.side = s16(game_options->side[i]);
     slot.rating = game_options->rating[i];
+}
+
+void set_slots(const std::array<SetupSlotState, kPlayersAtOnce>& states) {
+    for (u32 i = 0; i < kPlayersAtOnce; ++i) {
+        set_player(i, states[i]);
+        player_slots[i].rating = kBestRating;
+    }
+    *menu_slot = 0;
+    *edits_slot = 1;
+    mnu_setup_count_teams();
 }
 
 void mnu_setup_next_side(u32 slot) { change_side(slot, 1); }

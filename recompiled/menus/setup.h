@@ -2,6 +2,8 @@
 #pragma once
 #include "console/calls.h"
 
+#include <array>
+
 struct MenuPoint;
 
 enum SetupSlotState : s16 { kSlotIsOff, kSlotIsComputer, kSlotIsHuman };
@@ -32,6 +34,8 @@ inline constexpr Ptr<Ram<s16>> computer_teams{0x800CF38E};  // in the set-up
 void mnu_setup_screen(CpuState&, bool enters);
 // Puts a slot in its place, with the side and the rating that its player had last.
 void reset_slot(u32 slot);
+// Who plays in each of them, as well as can be; player 1 chooses his own side.
+void set_slots(const std::array<SetupSlotState, 4>& states);
 // Draws a player's rating; nothing in online play.
 void mnu_setup_draw_rating(u32 slot);
 // Asks whoever has the slot's pad to join in.

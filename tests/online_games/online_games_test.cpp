@@ -19,9 +19,9 @@ u16 free_port() {
     return socket.port();
 }
 
-// Leads through the menus into a battle of everybody, and then does anything. Frames count from the main menu on.
+// The host chooses a battle, the others get ready, and in the battle they do anything. Frames count from the main menu on.
 std::string pads(int player, int frames) {
-    std::string script = player == 0 ? "60=right;64=;90=cross;94=;150=start;154=;180=start;184=" : "120=circle;124=";
+    std::string script = player == 0 ? "60=right;64=;90=cross;94=;150=start;154=" : "120=cross;124=";
     constexpr const char* kDirections[] = {"", "up", "down", "left", "right", "up+left", "up+right"};
     constexpr const char* kButtons[] = {"", "square", "cross", "circle", "triangle", "l1", "r1"};
     std::mt19937 random(u32(player) + 1);
@@ -208,10 +208,14 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     EXPECT_EQ(host.wait(), 0);
 }
 
-TEST(OnlineGames, ASoloRoomIsLeft) {
+TEST(OnlineGames, ASoloRoomLeadsIntoItsBattle) {
     LauncherEnd launcher;
     GameProcess game(player_of(launcher, "Ada", {"--solo"}));
     ASSERT_TRUE(launcher.hears([&] { return launcher.room.solo && launcher.battles.complete(); }));
+    launcher.send("cpus 1");
+    launcher.send("battle 2 0 4 3");  // of a kind whose map has a page, which nobody sees
+    launcher.send("start");
+    ASSERT_TRUE(launcher.hears([&] { return launcher.room.playing; }));
     launcher.send("leave");
     EXPECT_EQ(game.wait(), 0);
 }

@@ -1,6 +1,134 @@
-#include "game_hooks.h"
+#include "additions/party/party_frame.h"
 
-bool menu_flow_in_setup() { return false; }
-bool menu_flow_reached() { return false; }
-void menu_reset() {}
-void party_frame(CpuState&) {}
+#include "additions/hud/pad_orders.h"
+#include "additions/party/party_labels.h"
+#include "additions/party/quick_battle.h"
+#include "game_hooks.h"
+#include "host/log.h"
+#include "menus/battles.h"
+#include "menus/drawing.h"
+#include "online/online.h"
+#include "sys/options.h"
+#include "sys/pads.h"
+
+#include <optional>
+#include <utility>
+
+namespace {
+
+struct State {
+    Party party;
+    bool has_met_menus = false;
+} state;
+
+PartySeen look() {
+    PartySeen seen{MenuScreen(menu_screen->get()), *battle_countdown >= 0, pad_orders.next_battle.has_value(),
+                   net_get_players().count, 0, {}};
+    for (int player = 0; player < seen.players; ++player) {
+        if (net_player_gone(player)) seen.gone |= only(player);
+        seen.pressed[std::size_t(player)] = game_pads[u32(player)].pressed;
+    }
+    return seen;
+}
+
+void press(const PerPlayer<u16>& pressed) {
+    for (u32 pad = 0; pad < kPads; ++pad) game_pads[pad].pressed = pad < pressed.size() ? pressed[pad] : u16(0);
+}
+
+// --- The three screens ------------------------------------------------------------------------------------------
+
+void go_to_sides(CpuState& cpu, int players) {
+    keep_chosen_battle();
+    mnu_setup_screen(cpu, true);
+    const bool tells = net_local_player() == 0 && !pad_orders.next_battle && players < int(kPlayersAtOnce);
+    if (tells) notice_post("SQUARE: COMPUTER TEAMS ON/OFF", 5);
+}
+
+// One that was chosen elsewhere begins without the page about its map: perhaps nobody sees these menus.
+void start() {
+    const std::optional<BattleChoice> battle = std::exchange(pad_orders.next_battle, std::nullopt);
+    if (!battle) {
+        game_pads->pressed = kPadStart;
+        return;
+    }
+    const bool starts = start_battle(*battle);
+    log_printf("party: the host's battle (type %d, map %d, limit %d, toys %d)%s\n", battle->type, battle->map,
+               battle->limit, battle->toys, starts ? "" : " cannot be played");
+}
+
+void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
+    constexpr u32 kChooseText = 153, kStartText = 195;
+    const PartyStage stage = state.party.stage();
+    if (stage == PartyStage::chooses_battle) {
+        button_words = {{kStartText, "NEXT"}, {kGoBackText, "LEAVE"}};
+        open_every_battle();
+        if (step.battle_is_chosen) go_to_sides(cpu, seen.players);
+    } else if (stage != PartyStage::starts) {
+        button_words = {{kChooseText, "READY"}, {kGoOnText, "START"}};
+        set_slots(state.party.slots(seen.players, seen.gone));
+    } else if (step.starts) {
+        start();
+    }
+}
+
+// --- What the players are told ----------------------------------------------------------------------------------
+
+void send_emotes(u16 pressed) {
+    constexpr PadButton kButtons[] = {kPadL1, kPadR1, kPadL2, kPadR2};
+    for (int number = 1; const PadButton button : kButtons) {
+        if (pressed & button) net_send_emote(number);
+        ++number;
+    }
+}
+
+void tell(const PartySeen& seen, const Party& before) {
+    constexpr const char* kStages[] = {"arrives", "chooses a battle", "chooses sides", "starts"};
+    const Party& party = state.party;
+    if (party.stage() != before.stage())
+        log_printf("party: %s (%d players)\n", kStages[std::size_t(party.stage())], seen.players);
+    if (party.has_computer_teams() != before.has_computer_teams()) {
+        const std::string text = std::string("COMPUTER TEAMS ") + (party.has_computer_teams() ? "ON" : "OFF");
+        notice_post(text, 3);
+        log_printf("party: %s\n", text.c_str());
+    }
+    if (menu_flow_in_setup()) send_emotes(seen.pressed[std::size_t(net_local_player())]);
+}
+
+// --- A frame ----------------------------------------------------------------------------------------------------
+
+void begin() {
+    state.has_met_menus = true;
+    if (const BattleChoice battle = net_session_battle(); battle.chosen) pad_orders.next_battle = battle;
+}
+
+void step(CpuState& cpu) {
+    if (*menu_screen == kTitleScreen) mnu_setup_screen(cpu, true);
+    const Party before = state.party;
+    const PartySeen seen = look();
+    const PartyStep step = state.party.step(seen);
+    press(step.pressed);
+    if (step.has_chosen) mnu_play_sound(kSoundChooses);
+    carry_out(cpu, seen, step);
+    tell(seen, before);
+    draw_party_labels(state.party, seen.players, seen.gone);
+}
+
+}  // namespace
+
+void party_frame(CpuState& cpu) {
+    button_words.clear();
+    if (quick_battle_frame(cpu) || !net_is_online() || *menu_screen > kBattleScreen) return;
+    if (!state.has_met_menus) begin();
+    step(cpu);
+}
+
+bool party_asks_to_leave() { return state.party.may_leave(net_local_player()); }
+
+bool menu_flow_in_setup() {
+    return state.party.stage() == PartyStage::chooses_battle || state.party.stage() == PartyStage::chooses_sides;
+}
+bool menu_flow_reached() { return state.has_met_menus; }
+void menu_reset() {
+    state = {};
+    pad_orders.next_battle.reset();
+}

@@ -1,0 +1,14 @@
+// A battle of one player against the computer, straight from the main menu.
+#pragma once
+#include "host/hooks.h"
+#include "online/link_lines.h"
+
+#include <optional>
+
+struct CpuState;
+
+// What stands behind --battle-now: map=12 type=0 cpus=3 limit=1 toys=0. A map may be a custom level's name.
+std::optional<QuickBattle> quick_battle_options(std::span<const std::string> arguments);
+
+bool start_battle(const BattleChoice&);  // from the screen where battles are chosen; false: no map fits
+bool quick_battle_frame(CpuState&);  // true: it has led through this frame of the menus

@@ -1,0 +1,117 @@
+#include "additions/party/party.h"
+
+#include "host/pads.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+// The three screens, and battles that are over at once.
+struct PartyWalk : testing::Test {
+    Party party;
+    PartySeen seen{kSetupScreen, false, false, 3, 0, {}};
+    PartyStep last;
+    int countdown = 0, battles = 0;
+
+    void frame() {
+        last = party.step(seen);
+        seen.pressed = {};
+        if (seen.screen == kSetupScreen && last.pressed[0] & kPadStart) seen.screen = kBattleScreen;
+        else if (last.battle_is_chosen) seen.screen = kSetupScreen;
+        if (last.starts) countdown = 10;
+        else if (countdown && --countdown == 0) ++battles;
+        seen.counts_down = countdown > 0;
+    }
+    PartyStep press(u16 button, std::size_t player = 0) {
+        seen.pressed[player] = button;
+        frame();
+        return std::exchange(last, {});
+    }
+    void choose_battle() {
+        while (party.stage() != PartyStage::chooses_battle) frame();
+        press(kPadStart);
+        frame();
+        ASSERT_EQ(party.stage(), PartyStage::chooses_sides);
+    }
+};
+
+TEST_F(PartyWalk, TheHostChoosesTheBattleAndEverybodyASide) {
+    frame();
+    frame();
+    EXPECT_EQ(party.stage(), PartyStage::chooses_battle);
+    EXPECT_EQ(press(kPadRight).pressed[0], kPadRight);
+    EXPECT_EQ(press(kPadRight, 1).pressed[1], 0) << "not his";
+    EXPECT_EQ(press(kPadTriangle).pressed[0], 0) << "nobody goes back to the main menu";
+    choose_battle();
+    EXPECT_EQ(press(kPadRight | kPadDown, 1).pressed[1], kPadRight);
+    press(kPadCross, 1);
+    EXPECT_EQ(press(kPadRight, 1).pressed[1], 0) << "who is ready keeps his side";
+    EXPECT_EQ(press(kPadStart).pressed[0], 0) << "player 3 is not ready";
+    press(kPadCross, 2);
+    EXPECT_TRUE(party.all_are_ready());
+    press(kPadStart);
+    frame();
+    EXPECT_EQ(party.stage(), PartyStage::starts);
+    for (int i = 0; i < 20; ++i) frame();
+    EXPECT_EQ(battles, 1);
+    EXPECT_EQ(party.stage(), PartyStage::chooses_battle) << "the next one";
+}
+
+TEST_F(PartyWalk, TriangleTakesBackWhatWasChosenOrAsksToLeave) {
+    while (party.stage() != PartyStage::chooses_battle) frame();
+    EXPECT_TRUE(party.may_leave(0));
+    EXPECT_TRUE(party.may_leave(2));
+    choose_battle();
+    EXPECT_FALSE(party.may_leave(0));
+    EXPECT_TRUE(party.may_leave(1));
+    press(kPadCross, 1);
+    EXPECT_FALSE(party.may_leave(1));
+    press(kPadTriangle, 1);
+    EXPECT_FALSE(party.is_ready(1));
+    press(kPadCross, 1);
+    press(kPadTriangle);
+    frame();
+    EXPECT_EQ(party.stage(), PartyStage::chooses_battle);
+    choose_battle();
+    EXPECT_FALSE(party.is_ready(1)) << "it may be another battle";
+}
+
+TEST_F(PartyWalk, TheComputerPlaysForWhoHasGone) {
+    using Slots = std::array<SetupSlotState, 4>;
+    EXPECT_EQ(party.slots(3, only(1)), (Slots{kSlotIsHuman, kSlotIsComputer, kSlotIsHuman, kSlotIsOff}));
+    EXPECT_EQ(party.slots(6, only(1)), (Slots{kSlotIsHuman, kSlotIsHuman, kSlotIsHuman, kSlotIsHuman}));
+    choose_battle();
+    press(kPadSquare);
+    EXPECT_EQ(party.slots(2, 0), (Slots{kSlotIsHuman, kSlotIsHuman, kSlotIsComputer, kSlotIsComputer}));
+    seen.gone = only(1) | only(2);
+    press(kPadCross);
+    frame();
+    EXPECT_EQ(party.stage(), PartyStage::starts) << "nobody is waited for";
+}
+
+TEST_F(PartyWalk, ABattleChosenElsewhereStartsAtOnce) {
+    seen.has_battle = true;
+    for (int i = 0; i < 5; ++i) frame();
+    EXPECT_EQ(party.stage(), PartyStage::starts);
+}
+
+TEST_F(PartyWalk, NeverStandsStill) {
+    for (u32 seed = 0; seed < 1000; ++seed) {
+        std::mt19937 random(seed);
+        party = {};
+        seen = {kSetupScreen, false, false, 2 + int(random() % 5), 0, {}};
+        countdown = battles = 0;
+        for (int i = 0; i < 20000 && battles < 2; ++i) {
+            constexpr u16 kButtons[] = {kPadCross, kPadCross, kPadStart, kPadTriangle, kPadSquare, kPadLeft};
+            for (int player = 0; player < seen.players; ++player)
+                if (random() % 4 == 0 && !has(seen.gone, player)) seen.pressed[std::size_t(player)] = kButtons[random() % 6];
+            if (random() % 500 == 0) seen.gone |= only(1 + int(random() % u32(seen.players - 1)));
+            frame();
+        }
+        ASSERT_EQ(battles, 2) << "seed " << seed;
+    }
+}
+
+}  // namespace
