@@ -265,7 +265,7 @@ void startup_reset_console() {
 int startup_run(std::vector<std::string> arguments) {
     const auto [one_shot, target] = find_task(arguments);
     if (one_shot) log_set_path(program_folder() + one_shot->log);
-    six_player_mode = environment("VG_SIX").value_or("").starts_with('1');  // offline, for tests
+    six_set_session_players(0);
 
     settings_load(environment("VG_INI").value_or(program_folder() + "vorngommels.ini"));
     if (settings.ai_disk_cache_clear && !one_shot) {

@@ -168,6 +168,16 @@ bool sys_pad_is_connected(u8 pad) {
 
 bool pad_has_motors(u8 pad) { return pad_setup[pad] & kHasMotors; }
 
+void pad_stand_in(u32 pad, u16 held, u16 pressed) {
+    pad_setup[pad] = u8(kDigitalPad) | kAnswers | kIsSetUp;
+    pad_flags[pad] |= kPadPresent;
+    const Ptr<GamePad> record = game_pads + pad;
+    record->held = held;
+    record->pressed = pressed;
+    record->x = axis(held, kPadLeft, kPadRight, 128);
+    record->y = axis(held, kPadUp, kPadDown, 128);
+}
+
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers) {
     u32 found = 0;
     for (u8 pad = 0; pad < kPads; ++pad) {

@@ -36,4 +36,5 @@ void sys_input_assign_players(CpuState&);  // the pads that the match's players 
 
 bool sys_pad_is_connected(u8 pad);
 bool pad_has_motors(u8 pad);
+void pad_stand_in(u32 pad, u16 held, u16 pressed);  // a digital pad, until the pads are read again
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers);  // at most so many; gives how many

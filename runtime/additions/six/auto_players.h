@@ -1,0 +1,24 @@
+// Players of a test who play by themselves (VG_SIX_AUTO): they come for the nearest of the others and strike.
+#pragma once
+#include "host/types.h"
+
+#include <optional>
+
+struct AutoPlayer {
+    struct Place {
+        s32 x, z;
+        friend bool operator==(const Place&, const Place&) = default;
+    };
+    // The nearest other player, and how much of a turn (of 4096) the camera looks past it.
+    struct Target {
+        Place place;
+        s32 angle;
+    };
+
+    u16 step(u32 player, u32 tick, std::optional<Place> unit, const std::optional<Target>&);  // what is held
+
+private:
+    Place last_{};
+    u32 still_ = 0, wanders_until_ = 0;
+};
+u16 wander(u32 player, u32 tick);  // anywhere, with all buttons
