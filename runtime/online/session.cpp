@@ -21,7 +21,8 @@ static constexpr u32 kNoticeSeconds = 6;
 Session::Session(SessionPlan plan)
     : plan_(std::move(plan)),
       transport_(*plan_.transport),
-      lockstep_(plan_, transport_.server.has_value(), clock_ms()) {
+      lockstep_(plan_, transport_.server.has_value(), clock_ms()),
+      pings_(plan_.me) {
     lockstep_.deaf_late = switches_.deaf_late;
     if (plan_.rules.referee && transport_.server) {
         referee_.emplace(plan_.me, plan_.players, clock_ms());
@@ -64,8 +65,11 @@ void Session::send_to_all(const PeerPacket& packet, PlayerSet but) {
         if (has(lockstep_.playing() & ~but, guest)) send(guest, packet);
 }
 
+void Session::send_probe(const PingProbe& probe) { send(lockstep_.is_relayed(probe.to) ? 0 : probe.to, probe); }
+
 void Session::send_due() {
     for (const auto& [player, packet] : lockstep_.due(clock_ms())) send(player, packet);
+    for (const PingProbe& probe : pings_.due(lockstep_.playing(), clock_ms())) send_probe(probe);
     transport_.send_to_server(clock_ms(), false);
 }
 
@@ -112,6 +116,10 @@ void Session::take(int sender, const ChatMessage& message) {
     if (is_host() && has(lockstep_.playing(), sender) && chat_.hear(sender, message, clock_ms()))
         send_to_all(ChatMessage{sender, message.text}, only(sender));
     if (sender == 0 && message.player != plan_.me) chat_.hear(message.player, message, clock_ms());
+}
+
+void Session::take(int sender, const PingProbe& probe) {
+    if (const auto answer = pings_.take(sender, probe, lockstep_.playing(), clock_ms())) send_probe(*answer);
 }
 
 void Session::say(std::string line) {

@@ -3,6 +3,7 @@
 #include "host/hooks.h"
 #include "online/chat.h"
 #include "online/lockstep.h"
+#include "online/pings.h"
 #include "online/referee.h"
 #include "online/session_switches.h"
 
@@ -45,6 +46,7 @@ private:
     void send_to_all(const PeerPacket&, PlayerSet but = 0);  // guests: to the host, who passes it on
     void set_title(const std::string&);
 
+    void send_probe(const PingProbe&);
     void send_due();
     void take_packets();
     void take(int sender, const InputBatch&);
@@ -52,6 +54,7 @@ private:
     void take(int sender, const GuestStatus&);
     void take(int sender, const Emote&);
     void take(int sender, const ChatMessage&);
+    void take(int sender, const PingProbe&);
     void take(int, const auto&) {}  // the waiting room's
     void refuse(UdpAddress);
 
@@ -83,6 +86,7 @@ private:
     SessionPlan plan_;
     Transport& transport_;
     Lockstep lockstep_;
+    Pings pings_;
     std::optional<RefereeTalk> referee_;  // the matchmaking server, when it decides the inputs
     bool host_is_out_ = false;            // as it says; the battle goes on
     Rate server_asked_;

@@ -31,6 +31,9 @@ NetPings Session::pings() const {
         .players = plan_.players, .self = plan_.me, .ping_ms = {}, .route = {}, .second_colour = {}, .shown = {}};
     for (int i = 0; i < kMostPlayers; ++i) {
         pings.ping_ms[i] = -1;
+        if (i == plan_.me || !has(lockstep_.playing(), i)) continue;
+        pings.ping_ms[i] = pings_.median(i).value_or(-1);
+        pings.shown[i] = pings_.is_shown(i);
         pings.route[i] = lockstep_.is_relayed(i) ? 1 : relay_member(plan_.peers[i].address) >= 0 ? 2 : 0;
         pings.second_colour[i] = lockstep_.held_up(i, clock_ms());
     }

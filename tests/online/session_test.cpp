@@ -49,6 +49,8 @@ private:
                     lockstep.take(1 - me_, *batch, clock_ms());
                 else if (const auto* message = std::get_if<ChatMessage>(&incoming->packet))
                     send(ChatMessage{me_, message->text + " yourself"});
+                else if (const auto* probe = std::get_if<PingProbe>(&incoming->packet))
+                    send(PingProbe{.from = me_, .to = probe->from, .answered = probe->sent});
             lockstep.judge(clock_ms());
             if (!std::exchange(stands, true)) lockstep.enter_own({u16(lockstep.frame())}, false, clock_ms());
             for (const auto& [player, packet] : lockstep.due(clock_ms())) send(packet);
@@ -108,6 +110,10 @@ TEST_P(OnlineSession, PlaysAndTalksUntilTheOtherLeaves) {
         for (const ChatLine& line : session->take_heard()) heard.push_back(std::to_string(line.player) + line.text);
     }
     EXPECT_EQ(heard, (std::vector{std::to_string(me) + "hello", std::to_string(1 - me) + "hello yourself"}));
+
+    const NetPings pings = session->pings();
+    EXPECT_TRUE(pings.shown[1 - me] && !pings.shown[me]);
+    EXPECT_GE(pings.ping_ms[1 - me], 0);
 
     other.leave();
     while (session->is_running()) step(kPadCross);

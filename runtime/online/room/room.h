@@ -59,8 +59,5 @@ protected:
 
 constexpr s64 kSilent = 10000;  // after which a machine is given up
 
-// Clocks on the wire have 32 bits, and 0 is none.
-constexpr u32 wire_time(s64 now) { return u32(now) ? u32(now) : 1; }
-
 // Where a machine may be reached: as others see it, in its own network, and by a router that keeps its port.
 std::vector<UdpAddress> ways_to(UdpAddress address, UdpAddress local);
