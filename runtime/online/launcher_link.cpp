@@ -33,6 +33,7 @@ struct State {
     bool between_battles = false;
     bool next_battle = false;  // goes out with the next frame
 
+    std::string battle_command, rules_command;  // the last ones
     std::string room_line;
     std::optional<s64> room_told, battles_told;
 };
@@ -126,11 +127,18 @@ void choose_rules(const std::vector<int>& wanted) {
     net_set_match_rules({u8(wanted[0]), wanted[1] != 0, wanted.size() < 3 || wanted[2] != 0});
 }
 
+// The launcher says again and again what it has chosen.
+bool is_repeated(std::string_view word, std::string_view command) {
+    if (word != "battle" && word != "rules") return false;
+    std::string& last = word == "battle" ? state.battle_command : state.rules_command;
+    return std::exchange(last, command) == command;
+}
+
 void obey(std::string_view command) {
-    log_printf("launcher: %.*s\n", int(command.size()), command.data());
     const std::size_t blank = std::min(command.find(' '), command.size());
     const std::string_view word = command.substr(0, blank), rest = command.substr(std::min(blank + 1, command.size()));
     const auto number = [&] { return text_number(rest); };
+    if (!is_repeated(word, command)) log_printf("launcher: %.*s\n", int(command.size()), command.data());
     if (command == "start") state.is_solo ? start_solo_battle() : net_request_start();
     else if (command == "leave") leave();
     else if (command == "next") state.next_battle = state.between_battles && net_local_player() == 0;
