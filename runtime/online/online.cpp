@@ -16,6 +16,7 @@
 #include "online/build_id.h"
 #include "online/hand_over.h"
 #include "online/heard.h"
+#include "online/ports/port_forwarding.h"
 #include "online/room/waiting_room.h"
 #include "online/session.h"
 
@@ -35,6 +36,7 @@ struct Online {
     bool leaves_room = false;
     RoomStatus last_room;  // how the last one ended
     std::string title;     // the window's, as the room has it
+    std::optional<PortForwarding> port;
     std::optional<RoomListQuery> list;
 
     std::optional<SessionPlan> plan;  // the console starts anew to play it,
@@ -88,7 +90,7 @@ void close_room() {
 }
 
 void show_title(const RoomStatus& room) {
-    const std::string title = room_title(room, "");
+    const std::string title = room_title(room, online.port ? online.port->status() : "");
     if (title != online.title) platform_set_title(online.title = title);
 }
 
@@ -104,6 +106,13 @@ void watch_room() {
     if (!online.plan) return;
     log_printf("netplay: everyone is in: the game restarts into the session\n");
     cpu_request_soft_reset();
+}
+
+// The router lets others in for as long as there is a room or its game.
+void follow_port() {
+    const u16 port = online.room ? online.room->port() : 0;
+    if (port && !online.port) online.port.emplace(port);
+    if (!online.room && !online.plan && !session) online.port.reset();
 }
 
 void begin_session() {
@@ -140,16 +149,18 @@ bool net_init_from_options(std::span<const std::string> arguments) {
 void net_shutdown() {
     constexpr int kLongest = 1000, kStep = 10;              // milliseconds
     if (std::this_thread::get_id() != main_thread) return;  // the game may be in the middle of a frame
-    if (online.room) {
-        online.leaves_room = true;
-        online.room->leave();
-        for (int waited = 0; waited < kLongest && !online.room->is_over(); waited += kStep) platform_sleep(kStep);
-        if (online.room->is_over()) close_room();
-        else log_printf("netplay: the waiting room did not close in time\n");
-        online.room.reset();
-    }
     if (net_is_online()) session->leave("");
     session.reset();
+    if (online.port) online.port->stop();
+    if (online.room) online.room->leave();
+    online.leaves_room = true;
+    const auto is_over = [](const auto& thread) { return !thread || thread->is_over(); };
+    for (int waited = 0; waited < kLongest && !(is_over(online.room) && is_over(online.port)); waited += kStep)
+        platform_sleep(kStep);
+    if (!is_over(online.room)) log_printf("netplay: the waiting room did not close in time\n");
+    else if (online.room) close_room();
+    online.room.reset();
+    online.port.reset();
 }
 
 // --- The waiting room -----------------------------------------------------------------------------------------
@@ -217,6 +228,7 @@ void net_room_list_watch(bool on) {
 
 void net_frame_step() {
     watch_room();
+    follow_port();
     if (!session) return;
     session->step();
     for (const ChatLine& line : session->take_heard()) heard_show(line, session->plan().peers[line.player].name);

@@ -1,5 +1,7 @@
 #include "online/udp.h"
 
+#include "host/text.h"
+
 #ifdef _WIN32
 #include "online/windows/sockets.h"
 #else
@@ -30,12 +32,23 @@ std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port) {
     return address;
 }
 
+std::string udp_host_text(u32 host) {
+    std::string text;
+    for (int shift = 24; shift >= 0; shift -= 8) text += std::to_string(host >> shift & 255) + (shift ? "." : "");
+    return text;
+}
+
+std::optional<u32> udp_read_host(std::string_view text) {
+    const std::vector<std::string_view> parts = split(text, ".");
+    u32 host = 0;
+    for (const std::string_view part : parts) host = host << 8 | (u32(text_number(part)) & 255);
+    if (parts.size() != 4 || udp_host_text(host) != text) return {};
+    return host;
+}
+
 std::string udp_text(UdpAddress address) {
     if (!address.port) return "the server's relay";
-    std::string text;
-    for (int shift = 24; shift >= 0; shift -= 8)
-        text += std::to_string(address.host >> shift & 255) + (shift ? "." : ":");
-    return text + std::to_string(address.port);
+    return udp_host_text(address.host) + ":" + std::to_string(address.port);
 }
 
 bool UdpSocket::open() {
@@ -53,6 +66,12 @@ bool UdpSocket::open(UdpAddress local) {
     const sockaddr_in address = system_address(local);
     if (bind(SocketHandle(handle_), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) close();
     return is_open();
+}
+
+void UdpSocket::multicast_from(u32 host) const {
+    const in_addr address = system_address({host, 0}).sin_addr;
+    setsockopt(SocketHandle(handle_), IPPROTO_IP, IP_MULTICAST_IF, reinterpret_cast<const char*>(&address),
+               sizeof address);
 }
 
 void UdpSocket::close() {

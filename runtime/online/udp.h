@@ -17,6 +17,8 @@ constexpr u32 kLoopback = 0x7F000001;
 
 std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port);  // may take seconds
 
+std::string udp_host_text(u32 host);                 // "10.0.0.5"
+std::optional<u32> udp_read_host(std::string_view);  // no name, and nothing else
 std::string udp_text(UdpAddress);  // "10.0.0.5:7845"; port 0: one that is reached through the matchmaking server
 
 // Nothing here waits but `wait`. A peer that is gone breaks neither sending nor receiving.
@@ -32,6 +34,7 @@ public:
 
     bool open();                  // from wherever the first datagram is sent: no firewall asks the player about it
     bool open(UdpAddress local);  // host 0: every address of this machine; port 0: any free one
+    void multicast_from(u32 host) const;  // an address of this machine: into that network
     void close();
     bool is_open() const { return handle_ != kNone; }
     u16 port() const { return local().port; }

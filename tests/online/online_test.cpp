@@ -3,31 +3,41 @@
 #include "host/hooks.h"
 #include "host/settings.h"
 #include "online/transport.h"
+#include "tests/online/gateway.h"
 
 #include <gtest/gtest.h>
-
-#include <chrono>
-#include <thread>
 
 namespace {
 
 struct Online : testing::Test {
     const Settings before = settings;
     Transport guest;
+    Gateway gateway{{.upnp = true}};
 
     Online() {
+        setenv("VG_GATEWAY", gateway.address().c_str(), 1);
         settings.match_server = "";
         settings.online_port = free_port();
         guest.open(0);
     }
     ~Online() override {
         net_shutdown();
+        unsetenv("VG_GATEWAY");
         settings = before;
     }
     static int free_port() {
         UdpSocket socket;
         socket.open({kLoopback, 0});
         return socket.port();
+    }
+
+    static bool play_until(const std::function<bool()>& condition) {
+        constexpr int kOnlyAHangTakesLonger = 10'000;
+        for (int i = 0; i < kOnlyAHangTakesLonger && !condition(); i++) {
+            net_frame_step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return condition();
     }
 
     bool host() { return !net_start_from_menu(MenuRequest::create_room, ""); }
@@ -75,11 +85,14 @@ TEST_F(Online, ARoomIsOpenedOnceAndLeft) {
     net_leave_waiting_room();
     EXPECT_EQ(net_get_room_status().stage, RoomStage::leaving);
     EXPECT_TRUE(hear<Goodbye>());
-    for (int i = 0; i < 1000 && net_get_room_status().stage != RoomStage::none; i++) {
-        net_frame_step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
+    EXPECT_TRUE(play_until([] { return net_get_room_status().stage == RoomStage::none; }));
+}
+
+TEST_F(Online, TheRouterLetsOthersInWhileThereIsARoom) {
+    ASSERT_TRUE(host());
+    EXPECT_TRUE(play_until([&] { return gateway.open_ports() == std::set{u16(settings.online_port)}; }));
+    net_leave_waiting_room();
+    EXPECT_TRUE(play_until([&] { return gateway.open_ports().empty(); }));
 }
 
 TEST_F(Online, WhatWasRefusedIsShownUntilItIsTakenAway) {

@@ -2,6 +2,7 @@
 #include "host/settings.h"
 #include "online/link_lines.h"
 #include "online/udp.h"
+#include "tests/online/gateway.h"
 #include "tests/online_games/game_process.h"
 
 #include <gtest/gtest.h>
@@ -90,7 +91,9 @@ std::string room_of(const GameProcess& host) {
 TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     constexpr int kFrames = 1200;
     const std::string port = std::to_string(free_port());
+    const Gateway gateway({.upnp = true});
     GamePlayer ada = player(0, "Ada", kFrames, {"--host", port});
+    ada.switches["VG_GATEWAY"] = gateway.address();
     ada.switches["VG_NET_DUMP"] = "1200";
     const std::string save = "cards/SLUS-09931/BASLUS-09931OTHER", saved = "SC" + std::string(8190, 'x');
     ada.files[save] = saved;
@@ -104,6 +107,7 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     EXPECT_EQ(host.wait(), 0);
     EXPECT_EQ(guest.wait(), 0);
     expect_equal_memory(host, guest, kFrames);
+    EXPECT_TRUE(host.has_logged("netplay: public address 198.18.3.4:" + port + "\n"));
 
     constexpr std::size_t kBattleState = 0xBDF8C, kPlayed = 1;
     const std::string memory = host.text("ram_1200.bin");
@@ -193,13 +197,16 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     ada.send("chat Hello, Bo!");
     EXPECT_TRUE(bo.hears([&] { return bo.chat == "Hello, Bo!"; }));
 
-    ada.send("battle 0 0 2 1");
+    for (int times = 0; times < 2; ++times) ada.send("battle 0 0 2 1");
     EXPECT_TRUE(bo.hears([&] { return bo.room.pick == BattleChoice{true, 0, 0, 2, 1}; }));
     ada.send("start");
     ASSERT_TRUE(ada.hears([&] { return ada.room.playing; }));
     ASSERT_TRUE(bo.hears([&] { return bo.room.playing; }));
     EXPECT_EQ(bo.room.players, 2);
     EXPECT_EQ(bo.room.me, 1);
+
+    const std::string log = host.text("log"), told = "launcher: battle 0 0 2 1\n";
+    EXPECT_EQ(log.find(told), log.rfind(told)) << "what the launcher repeats is told once";
 
     bo.send("leave");
     EXPECT_EQ(guest.wait(), 0);

@@ -2,6 +2,8 @@
 #pragma once
 #include "host/types.h"
 
+#include <cerrno>
+
 #include <fcntl.h>
 #include <netdb.h>
 #include <netinet/in.h>
@@ -13,6 +15,8 @@ using SocketHandle = int;
 using SocketLength = socklen_t;
 
 inline bool sockets_start() { return true; }
+constexpr int kSendQuietly = MSG_NOSIGNAL;  // a closed connection ends no process
+inline bool sockets_would_wait() { return errno == EAGAIN || errno == EINPROGRESS; }  // the last call
 inline void sockets_close(SocketHandle socket) { close(socket); }
 inline bool sockets_never_wait(SocketHandle socket) { return fcntl(socket, F_SETFL, O_NONBLOCK) == 0; }
 

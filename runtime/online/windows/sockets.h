@@ -16,6 +16,8 @@ inline bool sockets_start() {  // until the process ends
     return started;
 }
 
+constexpr int kSendQuietly = 0;
+inline bool sockets_would_wait() { return WSAGetLastError() == WSAEWOULDBLOCK; }  // the last call
 inline void sockets_close(SocketHandle socket) { closesocket(socket); }
 
 inline bool sockets_never_wait(SocketHandle socket) {
