@@ -1,3 +1,5 @@
-#include "host/hooks.h"
+#include "online/dialog.h"
 
-void net_online_dialog() {}
+std::optional<DialogWish> dialog_play_online(const DialogWish&) { return {}; }
+bool dialog_ask(const std::string&) { return false; }
+void dialog_warn(const std::string&) {}
