@@ -229,6 +229,16 @@ Picture goal() {
     return canvas.picture();
 }
 
+// What the online menu shows of two players: each stands somewhere in the garden, and looks at the other.
+Picture distant_player(u32 coat, double x) {
+    Canvas canvas(56, 36);
+    canvas.paint(box(0, 0, 28, 36), [](double, double y) { return mix(0x2A3A78, 0xE0905C, int(y), 36); });
+    paint_lantern(canvas, 28 - x, 10, 5);
+    canvas.paint(oval(14, 40, 24, 12), 0x3C5A34);
+    paint_peg(canvas, x, 40, 28, coat);
+    return canvas.picture();
+}
+
 // --- The archives, by the game's numbers --------------------------------------------------------------------
 
 void add_pictures_of_all_screens(GameFiles& files) {
@@ -246,8 +256,8 @@ void add_pictures_of_all_screens(GameFiles& files) {
     signs.put(6, shelves.place(button_picture("START", 64, 12)));
     for (std::size_t i = 0; i < 4; ++i) signs.put(8 + i, shelves.place(arrow(i % 2, i / 2)));
     for (std::size_t i = 12; const Picture& piece : frame_pieces(2)) signs.put(i++, shelves.place(piece));
-    for (const std::size_t player : {20, 24})
-        signs.put(player, shelves.place(word_in_middle(40, 32, player == 20 ? "1" : "2", 16)));
+    signs.put(20, shelves.place(distant_player(kSideColours[0], 10)));
+    signs.put(24, shelves.place(distant_player(kSideColours[1], 14)));
     signs.put(29, shelves.place(mark(false)));
     signs.put(30, shelves.place(mark(true)));
     signs.put(31, shelves.place(goal()));

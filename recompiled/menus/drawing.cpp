@@ -253,6 +253,10 @@ void draw_words(Ptr<FontHandle> font, s32 x, s32 y, std::string_view words, u32 
     draw_text(font, s16(x), s16(y), in_letters_of(*font->font, words), style, colour);
 }
 
+s32 words_width(Ptr<FontHandle> font, std::string_view words) {
+    return line_width(font, in_letters_of(*font->font, words));
+}
+
 std::vector<std::string> wrap_words(Ptr<FontHandle> font, std::string_view words, s32 width, u32 most_lines) {
     std::vector<std::string> lines;
     const std::string text = in_letters_of(*font->font, words);

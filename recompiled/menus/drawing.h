@@ -92,6 +92,7 @@ s16 mnu_text_width(Ptr<FontHandle> font, Text text);
 // Words that are not in the game's memory: in capitals, without what the font has no letter for.
 void draw_words(Ptr<FontHandle> font, s32 x, s32 y, std::string_view words, u32 style = kTextCentred,
                 u32 colour = kPlainColour);
+s32 words_width(Ptr<FontHandle> font, std::string_view words);
 // Their lines, each as wide as given or a single word; "..." ends the last when there are more.
 std::vector<std::string> wrap_words(Ptr<FontHandle> font, std::string_view words, s32 width, u32 most_lines);
 

@@ -1,6 +1,7 @@
 #include "additions/party/party_frame.h"
 
 #include "additions/hud/pad_orders.h"
+#include "additions/online_menu/online_menu.h"
 #include "additions/party/party_labels.h"
 #include "additions/party/quick_battle.h"
 #include "game_hooks.h"
@@ -131,4 +132,5 @@ bool menu_flow_reached() { return state.has_met_menus; }
 void menu_reset() {
     state = {};
     pad_orders.next_battle.reset();
+    online_menu_close();
 }

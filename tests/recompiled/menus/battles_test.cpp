@@ -18,7 +18,7 @@ struct MenuBattles : MenuWalk {
     }
     void open_set_up() {
         mnu_title_screen(cpu, true);
-        press(kPadRight);
+        *title_choice = 1;
         press(kPadCross);
         ASSERT_EQ(*menu_screen, kSetupScreen);
     }

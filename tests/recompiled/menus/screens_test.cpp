@@ -20,10 +20,11 @@ struct Menus : MenuWalk {
     }
 };
 
-TEST_F(Menus, HaveFourChoicesInTwoRows) {
+TEST_F(Menus, HaveFourChoicesInTwoRowsAndTheOnlineMenu) {
     mnu_title_screen(cpu, true);
-    for (const auto& [button, choice] : {std::pair(kPadLeft, 0), {kPadRight, 1}, {kPadRight, 1}, {kPadUp, 1},
-                                         {kPadDown, 3}, {kPadLeft, 2}, {kPadUp, 0}}) {
+    for (const auto& [button, choice] : {std::pair(kPadLeft, 0), {kPadRight, 1}, {kPadRight, 4}, {kPadUp, 4},
+                                         {kPadDown, 3}, {kPadRight, 3}, {kPadUp, 1}, {kPadRight, 4},
+                                         {kPadLeft, 1}, {kPadLeft, 0}}) {
         press(button);
         EXPECT_EQ(*title_choice, choice) << button;
     }
