@@ -1,8 +1,9 @@
 #include "additions/party/party.h"
 
+#include "additions/party/party_boxes.h"
+#include "additions/six/six_players.h"
 #include "host/pads.h"
-
-#include <gtest/gtest.h>
+#include "tests/recompiled/menus/menu_fixture.h"
 
 #include <random>
 
@@ -112,6 +113,24 @@ TEST_F(PartyWalk, NeverStandsStill) {
         }
         ASSERT_EQ(battles, 2) << "seed " << seed;
     }
+}
+
+struct PartyBoxes : MenuFixture {
+    ~PartyBoxes() override { six_players = {}; }
+};
+
+TEST_F(PartyBoxes, KeepTheSidesOfPlayersWithoutAPlace) {
+    for (u32 i = 0; i < 4; ++i) player_slots[i].side = s16(i < 3 ? i : 7);  // 3 is nobody's
+    const auto sides_after = [](u16 of_player_5, u16 of_player_6) {
+        choose_added_sides({0, 0, 0, 0, of_player_5, of_player_6}, 6);
+        return six_players.sides;
+    };
+    using Sides = std::array<int, 2>;
+    EXPECT_EQ(sides_after(0, 0), (Sides{4, 5}));
+    EXPECT_EQ(sides_after(kPadRight, kPadRight), (Sides{6, 8}));
+    EXPECT_EQ(sides_after(kPadLeft, kPadRight), (Sides{5, 4}));
+    player_slots[0].side = 5;
+    EXPECT_EQ(sides_after(0, 0), (Sides{6, 4})) << "a player with a place has taken it";
 }
 
 }  // namespace

@@ -2,8 +2,10 @@
 
 #include "additions/hud/pad_orders.h"
 #include "additions/online_menu/online_menu.h"
+#include "additions/party/party_boxes.h"
 #include "additions/party/party_labels.h"
 #include "additions/party/quick_battle.h"
+#include "additions/six/six_players.h"
 #include "game_hooks.h"
 #include "host/log.h"
 #include "menus/battles.h"
@@ -57,6 +59,14 @@ void start() {
                battle->limit, battle->toys, starts ? "" : " cannot be played");
 }
 
+void set_computer_teams(bool are_on) {
+    if (std::exchange(six_players.has_computer_teams, are_on) == are_on) return;
+    six_open_battles();
+    const std::string text = std::string("COMPUTER TEAMS ") + (are_on ? "ON" : "OFF");
+    notice_post(text, 3);
+    log_printf("party: %s\n", text.c_str());
+}
+
 void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
     constexpr u32 kChooseText = 153, kStartText = 195;
     const PartyStage stage = state.party.stage();
@@ -67,12 +77,14 @@ void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
     } else if (stage != PartyStage::starts) {
         button_words = {{kChooseText, "READY"}, {kGoOnText, "START"}};
         set_slots(state.party.slots(seen.players, seen.gone));
+        choose_added_sides(step.pressed, seen.players);
+        set_computer_teams(state.party.has_computer_teams());
     } else if (step.starts) {
         start();
     }
 }
 
-// --- What the players are told ----------------------------------------------------------------------------------
+// --- A frame ----------------------------------------------------------------------------------------------------
 
 void send_emotes(u16 pressed) {
     constexpr PadButton kButtons[] = {kPadL1, kPadR1, kPadL2, kPadR2};
@@ -82,21 +94,6 @@ void send_emotes(u16 pressed) {
     }
 }
 
-void tell(const PartySeen& seen, const Party& before) {
-    constexpr const char* kStages[] = {"arrives", "chooses a battle", "chooses sides", "starts"};
-    const Party& party = state.party;
-    if (party.stage() != before.stage())
-        log_printf("party: %s (%d players)\n", kStages[std::size_t(party.stage())], seen.players);
-    if (party.has_computer_teams() != before.has_computer_teams()) {
-        const std::string text = std::string("COMPUTER TEAMS ") + (party.has_computer_teams() ? "ON" : "OFF");
-        notice_post(text, 3);
-        log_printf("party: %s\n", text.c_str());
-    }
-    if (menu_flow_in_setup()) send_emotes(seen.pressed[std::size_t(net_local_player())]);
-}
-
-// --- A frame ----------------------------------------------------------------------------------------------------
-
 void begin() {
     state.has_met_menus = true;
     if (const BattleChoice battle = net_session_battle(); battle.chosen) pad_orders.next_battle = battle;
@@ -104,14 +101,18 @@ void begin() {
 
 void step(CpuState& cpu) {
     if (*menu_screen == kTitleScreen) mnu_setup_screen(cpu, true);
-    const Party before = state.party;
+    constexpr const char* kStages[] = {"arrives", "chooses a battle", "chooses sides", "starts"};
+    Party& party = state.party;
+    const PartyStage before = party.stage();
     const PartySeen seen = look();
-    const PartyStep step = state.party.step(seen);
+    const PartyStep step = party.step(seen);
+    if (party.stage() != before)
+        log_printf("party: %s (%d players)\n", kStages[std::size_t(party.stage())], seen.players);
     press(step.pressed);
     if (step.has_chosen) mnu_play_sound(kSoundChooses);
     carry_out(cpu, seen, step);
-    tell(seen, before);
-    draw_party_labels(state.party, seen.players, seen.gone);
+    if (menu_flow_in_setup()) send_emotes(seen.pressed[std::size_t(net_local_player())]);
+    draw_party_labels(party, seen.players, seen.gone);
 }
 
 }  // namespace

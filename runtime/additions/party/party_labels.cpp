@@ -1,34 +1,26 @@
 #include "additions/party/party_labels.h"
 
+#include "additions/party/party_boxes.h"
 #include "menus/drawing.h"
+#include "sys/options.h"
 
-namespace {
-
-constexpr s32 kHintRow = 222;
-constexpr u32 kHostColour = 0x1870E0, kReadyColour = 0x60D070, kLeftColour = 0xA0A0A0;
-
-struct Label {
-    const char* words = "";
-    u32 colour = kPlainColour;
-};
-Label label_of(const Party& party, int player, PlayerSet gone) {
-    if (player == 0) return {"HOST", kHostColour};
-    if (has(gone, player)) return {"LEFT", kLeftColour};
-    if (party.is_ready(player)) return {"READY", kReadyColour};
+PartyLabel party_label(const Party& party, int player, PlayerSet gone) {
+    if (player == 0) return {"HOST", 0x1870E0};
+    if (has(gone, player)) return {"LEFT", 0xA0A0A0};
+    if (party.is_ready(player)) return {"READY", 0x60D070};
     return {};
 }
 
-}  // namespace
+static void draw_hint(std::string_view words) { draw_words(*small_font, 320, 222, words); }
 
 void draw_party_labels(const Party& party, int players, PlayerSet gone) {
-    if (party.stage() == PartyStage::chooses_battle)
-        return draw_words(*small_font, 320, kHintRow, "PLAYER 1 PICKS THE BATTLE");
+    if (party.stage() == PartyStage::chooses_battle) return draw_hint("PLAYER 1 PICKS THE BATTLE");
     if (party.stage() != PartyStage::chooses_sides) return;
-    draw_words(*small_font, 320, kHintRow,
-               party.all_are_ready() ? "PLAYER 1 CAN START THE BATTLE" : "PICK A COLOUR AND GET READY");
-    for (int player = 0; player < std::min(players, 4); ++player) {
+    draw_hint(party.all_are_ready() ? "PLAYER 1 CAN START THE BATTLE" : "PICK A COLOUR AND GET READY");
+    if (players > int(kPlayersAtOnce)) return draw_party_boxes(party, players, gone);
+    for (int player = 0; player < players; ++player) {
         const MenuPlayerSlot& slot = player_slots[u32(player)];
-        const Label label = label_of(party, player, gone);
-        draw_words(*small_font, slot.x + 129, slot.y - 13, label.words, 0, label.colour);
+        const auto [words, colour] = party_label(party, player, gone);
+        draw_words(*small_font, slot.x + 129, slot.y - 13, words, 0, colour);
     }
 }

@@ -1,0 +1,7 @@
+// The game's set-up has four places. With more players each has a box instead, and those without a place keep their
+// sides here. Alike on every machine.
+#pragma once
+#include "additions/party/party.h"
+
+void choose_added_sides(const PerPlayer<u16>& pressed, int players);
+void draw_party_boxes(const Party&, int players, PlayerSet gone);
