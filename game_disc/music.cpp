@@ -1,7 +1,5 @@
 #include "game_disc/music.h"
 
-#include "tools/sound/recording.h"
-
 #include <algorithm>
 #include <cstring>
 #include <iterator>
@@ -93,11 +91,6 @@ constexpr Tune kSigh = {0.1, "j...h...f...e...........", "0...7...5...4.........
 // clang-format on
 
 // --- Playing them --------------------------------------------------------------------------------------------
-
-constexpr Voice kMusicBox = {{0.62, 0.20, 0.02, 0.16}, 0.50, 0.24, 0.20};
-constexpr Voice kPlucked = {{0.60, 0.26, 0.12, 0.04}, 0.20, 0.09, 0.14};
-constexpr Voice kXylophone = {{0.74, 0.04, 0.22, 0.05}, 0.16, 0.26, 0.22};
-constexpr Voice kLow = {{0.62, 0.40, 0.16, 0.06}, 0.38, 0.22, 0.22};
 
 std::size_t steps_of(const Tune& tune) { return std::strlen(tune.lead); }
 

@@ -2,6 +2,7 @@
 
 #include "levels/builder/fields.h"
 #include "levels/tim.h"
+#include "tools/sound/waves.h"
 
 #include <cmath>
 
@@ -47,6 +48,8 @@ Shape convex(std::initializer_list<Spot> corners) {
 
 // --- Light and letters -----------------------------------------------------------------------------------
 
+static int part_of(u32 colour, int shift) { return int(colour >> shift & 255); }
+
 void Canvas::light(double x, double y, double radius, u32 colour, int strength) {
     for_each(circle(x, y, radius), [&](std::size_t at, double px, double py) {
         const double distance = ((px - x) * (px - x) + (py - y) * (py - y)) / (radius * radius);
@@ -73,6 +76,39 @@ void Canvas::copy(const Canvas& other, int column, int row) {
             colours_[to] = other.colours_[from];
             cover_[to] = other.cover_[from];
         }
+}
+
+void Canvas::lay(const Canvas& other, const Shape& part, const Pose& pose) {
+    const double sine = tone(pose.turn + 1), cosine = tone(pose.turn + 1.25);
+    const double x = pose.foot.x + pose.right, y = pose.foot.y - pose.up;
+    Shape reached{x, y, x, y, {}};
+    for (const double from_x : {part.left, part.right})
+        for (const double from_y : {part.top, part.bottom}) {
+            const double right = (from_x - pose.foot.x) * pose.wide, down = (from_y - pose.foot.y) * pose.high;
+            const double to_x = x + right * cosine - down * sine, to_y = y + down * cosine + right * sine;
+            reached.left = std::min(reached.left, to_x), reached.right = std::max(reached.right, to_x);
+            reached.top = std::min(reached.top, to_y), reached.bottom = std::max(reached.bottom, to_y);
+        }
+    for_each(reached, [&](std::size_t at, double px, double py) {
+        const double right = (px - x) * cosine + (py - y) * sine, down = (py - y) * cosine - (px - x) * sine;
+        const double from_x = pose.foot.x + right / pose.wide, from_y = pose.foot.y + down / pose.high;
+        if (from_x < part.left || from_x >= part.right || from_y < part.top || from_y >= part.bottom) return;
+        // Between four pixels
+        const double column = from_x * other.columns - 0.5, row = from_y - 0.5;
+        const int left = int(column + 1) - 1, top = int(row + 1) - 1;
+        double cover = 0, colour[3] = {};
+        for (int i = 0; i < 4; ++i) {
+            const int c = left + i % 2, r = top + i / 2;
+            if (c < 0 || r < 0 || c >= other.width || r >= other.height) continue;
+            const std::size_t from = std::size_t(r * other.width + c);
+            const double share = (1 - std::abs(column - c)) * (1 - std::abs(row - r)) * other.cover_[from] / 255;
+            cover += share;
+            for (int k = 0; k < 3; ++k) colour[k] += share * part_of(other.colours_[from], 8 * k);
+        }
+        if (cover < 0.004) return;
+        const auto eight = [&](int k) { return u32(colour[k] / cover + 0.5) << 8 * k; };
+        lay(at, eight(0) | eight(1) | eight(2), int(256 * cover + 0.5));
+    });
 }
 
 double Canvas::text_width(std::string_view text, LetterPen pen) const {
@@ -103,8 +139,6 @@ void Canvas::write(std::string_view text, LetterPen pen, double x, double y, u32
 // --- Few colours -----------------------------------------------------------------------------------------
 
 namespace {
-
-int part_of(u32 colour, int shift) { return int(colour >> shift & 255); }
 
 // The box of colours that is widest in one of them is cut in two, until there are enough.
 std::vector<u32> best_colours(std::vector<u32> all, std::size_t count) {

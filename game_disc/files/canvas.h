@@ -25,6 +25,14 @@ struct Spot {
 };
 Shape convex(std::initializer_list<Spot> corners);  // clockwise
 
+// How something that was painted elsewhere is laid down: it turns and stretches around its foot.
+struct Pose {
+    Spot foot;
+    double right = 0, up = 0;  // from where it was
+    double turn = 0;           // clockwise, 1 is a full one
+    double wide = 1, high = 1;
+};
+
 class Canvas {
 public:
     const int width, height;
@@ -48,6 +56,7 @@ public:
     void darken(int part);  // of 256 stay, the rest is night
 
     void copy(const Canvas&, int column, int row);
+    void lay(const Canvas&, const Shape& part, const Pose&);
 
     // Text from its upper left corner, or around x. With an edge it can be read on anything.
     double text_width(std::string_view, LetterPen) const;
@@ -56,6 +65,7 @@ public:
         write(text, pen, x - text_width(text, pen) / 2, y, top, bottom);
     }
 
+    u32 colour(int column, int row) const { return colours_[std::size_t(row * width + column)]; }
     Picture picture() const;                            // with the 15 colours that suit it best
     Picture picture(std::vector<u32> colours) const;    // with these, of which the first is none
     std::vector<u8> tim16(int x = 0, int y = 0) const;  // for the screen itself, all of it covered

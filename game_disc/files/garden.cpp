@@ -1,7 +1,5 @@
 #include "game_disc/files/garden.h"
 
-#include "game_disc/files/sides.h"
-
 namespace {
 
 u32 shade(u32 colour, double light) {  // 1: as it is
@@ -17,12 +15,20 @@ int grain_of_wood(double x, double y, int seed) { return cloud(int(x * 2), int(y
 }  // namespace
 
 void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat) {
+    paint_shadow(canvas, x, y, height);
+    paint_peg_in_the_air(canvas, x, y, height, coat);
+}
+
+void paint_shadow(Canvas& canvas, double x, double y, double height) {
+    canvas.paint(oval(x + height * 0.09, y, height * 0.27, height * 0.04), 0x1A1210);
+}
+
+void paint_peg_in_the_air(Canvas& canvas, double x, double y, double height, u32 coat) {
     constexpr u32 kWood = 0xE2B47C;
     const double half = height * 0.18, head = height * 0.175, face = y - height * 0.76;
     const auto turned = [=](u32 colour) {
         return [=](double px, double py) { return shade(colour, roundness((px - x) / half) - (py > y - 2 ? 0.2 : 0)); };
     };
-    canvas.paint(oval(x + half * 0.5, y, half * 1.5, height * 0.04), 0x1A1210);  // its shadow
     canvas.paint(box(x - half, y - height * 0.60, x + half, y, half * 0.55), turned(coat));
     canvas.paint(box(x - half, y - height * 0.13, x + half, y, half * 0.3), turned(mix(coat, 0x301C14, 1, 2)));
     canvas.paint(box(x - half * 1.02, y - height * 0.34, x + half * 1.02, y - height * 0.29),
@@ -97,6 +103,22 @@ void paint_board(Canvas& canvas, const Shape& board, u32 dark, u32 light) {
     });
 }
 
+static double string_at(const Canvas& canvas, double x) {
+    const double from_middle = 2 * x * canvas.columns / canvas.width - 1;
+    return canvas.height * 0.40 - 70 * from_middle * from_middle + 40;
+}
+Spot garden_lantern(const Canvas& canvas, int number) {
+    const double x = canvas.width / canvas.columns * (number + 0.5) / kHungLanterns;
+    return {x, string_at(canvas, x) + 20};
+}
+Spot garden_window(const Canvas& canvas) { return {canvas.width / canvas.columns * 0.13, canvas.height * 0.385}; }
+void paint_window(Canvas& canvas, Spot middle, u32 colour) {
+    const auto pane = [&](double x, double y) {
+        canvas.paint(box(middle.x + x - 3.5, middle.y + y - 4.5, middle.x + x + 3.5, middle.y + y + 4.5), colour);
+    };
+    for (const double x : {-4.0, 4.0}) pane(x, -5), pane(x, 5);
+}
+
 void paint_garden(Canvas& canvas) {
     const double width = canvas.width / canvas.columns, height = canvas.height, edge = height * 0.66;
     // The night: sky, stars, moon, hedges
@@ -108,6 +130,12 @@ void paint_garden(Canvas& canvas) {
     canvas.light(width * 0.93, height * 0.17, 150, 0x605890);
     canvas.paint(circle(width * 0.93, height * 0.17, 30),
                  [&](double x, double y) { return mix(0xFFF6D8, 0xC8BCA8, cloud(int(x), int(y), 16, 256, 3), 400); });
+    const Spot house = garden_window(canvas);
+    canvas.paint(box(house.x - 30, house.y - 22, house.x + 44, edge), 0x151935);
+    canvas.paint(box(house.x + 24, house.y - 50, house.x + 32, house.y - 20), 0x151935);
+    canvas.paint(convex({{house.x + 7, house.y - 58}, {house.x + 54, house.y - 18}, {house.x - 40, house.y - 18}}),
+                 0x10142C);
+    for (const double x : {0, 24}) paint_window(canvas, {house.x + x, house.y}, 0x2C3460);
     for (int row = 0; row < 2; ++row) {
         const double top = edge - 96 + 34 * row;
         const u32 leaves = row ? 0x14202A : 0x202844;
@@ -142,23 +170,25 @@ void paint_garden(Canvas& canvas) {
         block(width * 0.83, edge + height * 0.06 - 30 * storey, storey % 2 ? 0x8898B8 : 0xC87848);
 
     // Lanterns on a string
-    constexpr int kLanterns = 7;
-    const auto string = [&](double x) { return height * 0.40 + 70 * (2 * x / width - 1) * (1 - 2 * x / width) + 40; };
     for (double x = 0; x < width; x += 1 / canvas.columns)
-        canvas.paint(box(x, string(x), x + 1, string(x) + 1.4), 0x1A1218);
-    for (int i = 0; i < kLanterns; ++i) {
-        const double x = width * (i + 0.5) / kLanterns, y = string(x) + 20;
+        canvas.paint(box(x, string_at(canvas, x), x + 1, string_at(canvas, x) + 1.4), 0x1A1218);
+    for (int i = 0; i < kHungLanterns; ++i) {
+        const auto [x, y] = garden_lantern(canvas, i);
         canvas.light(x, y, 90, 0x6A3414, 180);
-        paint_lantern(canvas, x, y, 15);
+        paint_lantern(canvas, x, y, kLanternSize);
     }
 }
 
 void paint_people(Canvas& canvas) {
     const double width = canvas.width / canvas.columns, height = canvas.height;
-    constexpr u32 kCoats[] = {kSideColours[0], kSideColours[7], kSideColours[2], kSideColours[1], kSideColours[5]};
-    constexpr double kPlaces[][3] = {
-        {0.42, 0.80, 96}, {0.62, 0.79, 92}, {0.32, 0.90, 118}, {0.52, 0.93, 128}, {0.72, 0.91, 116}};
-    for (std::size_t i = 0; i < std::size(kPlaces); ++i)
-        paint_peg(canvas, width * kPlaces[i][0], height * kPlaces[i][1], kPlaces[i][2], kCoats[i]);
-    paint_popgun(canvas, width * 0.56, height * 0.85, 62);
+    for (const auto& [x, y, size, coat] : kPeople) paint_peg(canvas, width * x, height * y, size, coat);
+    paint_popgun(canvas, width * kHeldPopgun.x, height * kHeldPopgun.y, kHeldPopgun.length);
+}
+
+void write_title(Canvas& canvas) {
+    canvas.write_centred(kTitle, kTitlePen, canvas.width / 2, 36, 0xFFF4C8, 0xE89030);
+}
+void write_subtitle(Canvas& canvas, std::size_t letters) {
+    const double x = (canvas.width - canvas.text_width(kSubtitle, kSubtitlePen)) / 2;
+    canvas.write(kSubtitle.substr(0, letters), kSubtitlePen, x, 146, 0xFFF4DC, 0xE8C89C);
 }

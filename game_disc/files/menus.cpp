@@ -60,12 +60,6 @@ FileBytes toys() {
 
 constexpr int kWidth = 640, kHeight = 480;
 
-void write_title(Canvas& canvas) {
-    canvas.write_centred("PEGWICK", {.height = 88, .stroke = 15, .gap = 14}, kWidth / 2, 36, 0xFFF4C8, 0xE89030);
-    canvas.write_centred("a battle on the garden table", {.height = 16, .stroke = 2.2}, kWidth / 2, 146, 0xFFF4DC,
-                         0xE8C89C);
-}
-
 // The loading bar runs over x 208 to 432, y 432 to 448.
 void paint_bar(Canvas& canvas) { paint_board(canvas, box(196, 422, 444, 458, 8), 0x2C1A12, 0x6A4428); }
 
@@ -94,6 +88,7 @@ void add_menus(GameFiles& files) {
     Canvas title = loading, battle = loading;
     paint_people(title);
     write_title(title);
+    write_subtitle(title);
     for (const u32 picture : {317, 765, 766}) files[picture] = title.tim16();
 
     paint_people(battle);
@@ -105,6 +100,7 @@ void add_menus(GameFiles& files) {
 
     loading.darken(150);
     write_title(loading);
+    write_subtitle(loading);
     paint_bar(loading);
     files[316] = loading.tim16();
     constexpr u32 kFirstWaiting = 318, kAllWaiting = 16;

@@ -1,5 +1,6 @@
 #include "sys/movies.h"
 
+#include "host/input.h"
 #include "movies/player.h"
 #include "sdk/drawing/gpu_library.h"
 #include "sdk/print.h"
@@ -27,6 +28,7 @@ void begin_show(CpuState& cpu) {
     sdk_gpu_set_disp_mask(cpu, true);
 }
 void play(CpuState& cpu, u32 movie) {
+    if (platform_restart_waiting()) return;  // the first picture will be the main menu's
     call_at(cpu, address_of<mplr_play>(), movie, address_of<sys_movie_skip_check>());
 }
 u32 end_show(CpuState& cpu) {

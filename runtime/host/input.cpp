@@ -168,6 +168,7 @@ struct Intro {
 void skip_intro() {
     if (intro.state == Intro::undecided)
         intro.state = settings.skip_intro || platform_restart_waiting() ? Intro::before_movie : Intro::passed;
+    if (running_game.menus_came) intro.state = Intro::passed;  // later movies are the journey's
     if (intro.state == Intro::passed) return;
 
     if (running_game.shows_movie) {

@@ -1,4 +1,4 @@
-#include "game_disc/film.h"
+#include "game_disc/film/film.h"
 #include "main/start_up_data.h"
 #include "sdk/cd/cd_drive.h"
 #include "sdk/cd/cd_files.h"

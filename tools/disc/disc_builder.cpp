@@ -18,6 +18,17 @@ void DiscBuilder::add_audio_track(Samples samples, unsigned pregap_sectors) {
     audio_.push_back({std::move(samples), pregap_sectors});
 }
 
+constexpr size_t kSubheaderAndData = sizeof(Subheader) + kSoundData;
+
+// As files with sound keep it until the disc is written.
+static void add_real_time_sector(Bytes& contents, Subheader subheader, const Bytes& data) {
+    subheader.submode |= kRealTime;
+    const size_t at = contents.size();
+    contents.resize(at + kSubheaderAndData);
+    std::memcpy(&contents[at], &subheader, sizeof subheader);
+    std::copy(data.begin(), data.end(), &contents[at + sizeof subheader]);
+}
+
 // At double speed 150 sectors pass in a second; a stereo tune at 37800 Hz needs every eighth, the others fewer.
 void DiscBuilder::add_xa_file(const std::string& path, const std::vector<Samples>& channels, XaFormat format) {
     if (format.rate != 37800 && format.rate != 18900) throw std::runtime_error(path + ": no XA sound has this rate");
@@ -33,17 +44,31 @@ void DiscBuilder::add_xa_file(const std::string& path, const std::vector<Samples
     }
     tunes.resize(interleave);
 
-    constexpr size_t kSoundSector = kSoundData + sizeof(Subheader);
-    Bytes contents(turns * interleave * kSoundSector);
+    Bytes contents;
     for (size_t i = 0; i < turns * interleave; ++i) {
         const size_t channel = i % interleave, turn = i / interleave;
-        const bool last = i + 1 == turns * interleave;
-        const Subheader subheader{1, uint8_t(channel), uint8_t(kRealTime | kForm2 | kAudio | (last ? kFileEnd : 0)),
-                                  xa_coding(format)};
-        uint8_t* sector = &contents[i * kSoundSector];
-        std::memcpy(sector, &subheader, sizeof subheader);
-        if (turn < tunes[channel].size())
-            std::copy(tunes[channel][turn].begin(), tunes[channel][turn].end(), sector + sizeof subheader);
+        const uint8_t end = i + 1 == turns * interleave ? kFileEnd : 0;
+        add_real_time_sector(contents, {1, uint8_t(channel), uint8_t(kForm2 | kAudio | end), xa_coding(format)},
+                             turn < tunes[channel].size() ? tunes[channel][turn] : Bytes{});
+    }
+    files_.push_back({path, std::move(contents), true});
+}
+
+void DiscBuilder::add_movie_file(const std::string& path, const Bytes& sectors, const Samples& sound) {
+    constexpr size_t kTurn = 8;
+    const std::vector<Bytes> tune = encode_xa(sound, {});
+    Bytes contents;
+    size_t count = 0;
+    for (size_t at = 0; at < sectors.size(); ++count) {
+        if (count % kTurn == kTurn - 1) {
+            const size_t turn = count / kTurn;
+            add_real_time_sector(contents, {1, 0, kForm2 | kAudio, xa_coding({})}, turn < tune.size() ? tune[turn] : Bytes{});
+            continue;
+        }
+        const size_t size = std::min<size_t>(kDataSize, sectors.size() - at);
+        const uint8_t end = at + size == sectors.size() ? kFileEnd : 0;
+        add_real_time_sector(contents, {1, 0, uint8_t(kData | end), 0}, {&sectors[at], &sectors[at] + size});
+        at += size;
     }
     files_.push_back({path, std::move(contents), true});
 }
@@ -210,7 +235,7 @@ Bytes DiscBuilder::data_track(const std::string& name) const {
     for (Folder& folder : tree.folders) place(folder.extent, tree.folder_bytes(folder).size());
     for (size_t i = 0; i < files_.size(); ++i) {
         const size_t size = files_[i].contents.size();
-        place(tree.files[i], files_[i].sound ? size / (kSoundData + sizeof(Subheader)) * kDataSize : size);
+        place(tree.files[i], files_[i].sound ? size / kSubheaderAndData * kDataSize : size);
     }
 
     Bytes track;
@@ -230,10 +255,11 @@ Bytes DiscBuilder::data_track(const std::string& name) const {
             add_data(track, file.contents);
             continue;
         }
-        for (size_t at = 0; at < file.contents.size(); at += kSoundData + sizeof(Subheader)) {
+        for (size_t at = 0; at < file.contents.size(); at += kSubheaderAndData) {
             Subheader subheader;
             std::memcpy(&subheader, &file.contents[at], sizeof subheader);
-            add_sector(track, subheader, &file.contents[at + sizeof subheader], kSoundData);
+            add_sector(track, subheader, &file.contents[at + sizeof subheader],
+                       subheader.submode & kForm2 ? kSoundData : kDataSize);
         }
     }
     return track;

@@ -32,6 +32,10 @@ public:
     // A tune that ends before the longest one goes on as silence.
     void add_xa_file(const std::string& path, const std::vector<Samples>& channels, XaFormat format = {});
 
+    // A movie for the drive at double speed: its sectors, 2048 bytes each, and sound in every eighth. What of the sound is
+    // longer than the movie is cut off.
+    void add_movie_file(const std::string& path, const Bytes& sectors, const Samples& sound);
+
     // A CD-DA track behind the data track: 44100 Hz, left, right. The pregap is silence that the image holds too.
     void add_audio_track(Samples samples, unsigned pregap_sectors = 150);
 
@@ -46,7 +50,7 @@ public:
 private:
     struct File {
         std::string path;
-        Bytes contents;  // 2048 bytes a sector; of sound 2332: the subheader and the data
+        Bytes contents;  // 2048 bytes a sector; with sound among them 2308: the subheader and the data
         bool sound = false;
     };
     struct AudioTrack {

@@ -202,7 +202,7 @@ struct BitWriter {
     std::vector<u8> bytes;
     u32 word = 0, filled = 0;
 
-    void half_word(u32 value) { bytes.insert(bytes.end(), {u8(value), u8(value >> 8)}); }
+    void half_word(u32 value) { bytes.push_back(u8(value)), bytes.push_back(u8(value >> 8)); }
     void bits(u32 value, u32 count) {  // at most 16
         word = word << count | (value & ((1 << count) - 1));
         filled += count;

@@ -15,6 +15,9 @@ std::vector<u8> movie_packed_codes();  // the table as the executable holds it
 std::vector<u8> movie_frame(std::vector<u16>& codes, u16 version);
 std::size_t movie_frame_size(const std::vector<u16>& codes);  // of version 2
 
+// So many frames after its first sectors have come a picture is seen; sound is heard at once.
+constexpr u32 kMovieSoundDelay = 1;
+
 struct MovieSectors {
     u32 number;  // of the frame; the first is 1
     u16 width = 0, height = 0;

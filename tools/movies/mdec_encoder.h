@@ -88,19 +88,21 @@ private:
     }
 
     static Block waves(const Block& pixels) {
-        static const auto basis = [] {
+        static const auto basis = [] {  // by pixel, then by wave
             Block values;
-            for (int i = 0; i < 64; ++i) values[std::size_t(i)] = scale(i) / 65536.0;
+            for (int i = 0; i < 64; ++i) values[std::size_t(i % 8 * 8 + i / 8)] = scale(i) / 65536.0;
             return values;
         }();
-        Block rows{}, result{};
+        // Eight sums side by side are what compilers are good at.
+        const auto add = [](f64* sums, const f64* values, f64 factor) {
+            for (int i = 0; i < 8; ++i) sums[i] += values[i] * factor;
+        };
+        Block rows{}, both{}, result;
         for (std::size_t y = 0; y < 8; ++y)
-            for (std::size_t u = 0; u < 8; ++u)
-                for (std::size_t x = 0; x < 8; ++x) rows[y * 8 + u] += pixels[y * 8 + x] * basis[u * 8 + x];
-        for (std::size_t k = 0; k < 64; ++k) {
-            const std::size_t u = kZigzag[k] % 8, v = kZigzag[k] / 8;
-            for (std::size_t y = 0; y < 8; ++y) result[k] += rows[y * 8 + u] * basis[v * 8 + y];
-        }
+            for (std::size_t x = 0; x < 8; ++x) add(&rows[y * 8], &basis[x * 8], pixels[y * 8 + x]);
+        for (std::size_t v = 0; v < 8; ++v)
+            for (std::size_t y = 0; y < 8; ++y) add(&both[v * 8], &rows[y * 8], basis[y * 8 + v]);
+        for (std::size_t k = 0; k < 64; ++k) result[k] = both[kZigzag[k]];
         return result;
     }
 };

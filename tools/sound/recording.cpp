@@ -36,10 +36,13 @@ void Recording::add_drums(const char* part, double loudness) {
     for (std::size_t at = 0; part[at]; at++) {
         const Wave* wave = part[at] == 'k' ? &kick : part[at] == 's' ? &snare : part[at] == 't' ? &tick : nullptr;
         if (!wave) continue;
-        const double loud = loudness * (part[at] == 't' ? 0.35 : 1);
-        const std::size_t start = std::size_t(double(at) * step_ * rate_);
-        for (std::size_t i = 0; i < wave->size(); i++) put(start + i, (*wave)[i] * loud, (*wave)[i] * loud);
+        add_sound(double(at), *wave, loudness * (part[at] == 't' ? 0.35 : 1));
     }
+}
+
+void Recording::add_sound(double step, const Wave& wave, double loudness) {
+    const std::size_t start = std::size_t(step * step_ * rate_);
+    for (std::size_t i = 0; i < wave.size(); i++) put(start + i, wave[i] * loudness, wave[i] * loudness);
 }
 
 // The end rings on into the beginning: tracks are repeated.

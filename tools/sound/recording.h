@@ -17,6 +17,7 @@ public:
 
     void add(const char* part, const Voice& voice, int lowest);  // in half tones from A1 on
     void add_drums(const char* part, double loudness);
+    void add_sound(double step, const Wave&, double loudness);
     void echo(double seconds, double strength);       // each side hears the other a little later, and again
     std::vector<std::int16_t> samples() const;        // left, right
 

@@ -1,7 +1,9 @@
 #include "movies/player.h"
 
-#include "game_disc/film.h"
+#include "console/sound/sound.h"
+#include "game_disc/film/film.h"
 #include "main/start_up_data.h"
+#include "host/headless/headless.h"
 #include "sdk/cd/cd_drive.h"
 #include "sys/heap.h"
 #include "tests/disc/test_disc.h"
@@ -14,6 +16,7 @@ namespace {
 constexpr s16 kWidth = 64, kHeight = 48;
 constexpr u16 kFrames = 8;
 constexpr u32 kNumber = 2;
+constexpr u32 kFrameRate = 15, kSoundBegins = 3;  // with this frame
 constexpr s16 kVolumeBefore = 100;
 
 // Each frame has a colour of its own.
@@ -24,6 +27,7 @@ struct Viewer {
     int skips_at = 1000;
     std::vector<int> seen;  // numbers of frames; -1 is none of them
     std::vector<s16> volumes;
+    std::vector<std::size_t> heard;  // how much sound had come by then
 } viewer;
 
 int frame_on_screen() {
@@ -47,6 +51,7 @@ bool is_skipped(CpuState& cpu) {
     sdk_stream_get_volume(cpu, kCdInput, volume);
     viewer.seen.push_back(frame_on_screen());
     viewer.volumes.push_back(volume->left);
+    viewer.heard.push_back(headless_sound.size());
     return int(viewer.seen.size()) > viewer.skips_at;
 }
 const TranslatedFunctions functions(kMain, {{0x80015310, translated<is_skipped>}});
@@ -57,6 +62,7 @@ struct MoviePlayer : GameFixture {
 
     MoviePlayer() {
         viewer = {};
+        headless_sound.clear();
         disc_data_lay(kMplr);
         program_heap->start = code_images[kMplr].end & 0xFFFFFF;
         program_heap->size = 0x200000;
@@ -64,6 +70,7 @@ struct MoviePlayer : GameFixture {
         sdk_gpu_reset(cpu, 0);
         sdk_gpu_set_disp_mask(cpu, true);
         lay_movie_codes();
+        sched_arm(kSoundEvent, kSoundPeriod, spu_tick);
 
         constexpr Text kPath{0x800C1E00};
         disc_text(kPath, "\\FILM.STR;1");
@@ -78,15 +85,20 @@ struct MoviePlayer : GameFixture {
     }
 
     void insert_film(s16 last_height = kHeight) {
+        constexpr u32 kSoundRate = 37800;
         std::vector<u8> film;
+        DiscBuilder::Samples sound(2 * kSoundRate * kFrames / kFrameRate);
+        for (std::size_t i = 2 * kSoundRate * (kSoundBegins + kMovieSoundDelay) / kFrameRate; i < sound.size(); ++i)
+            sound[i] = i / 40 % 2 ? 12000 : -12000;
         for (u16 i = 0; i < kFrames; ++i) {
             std::vector<u16> codes = MdecEncoder::encode(std::vector(kWidth * kHeight, colour_of(i)));
             const u16 height = u16(i == kFrames - 1 ? last_height : kHeight);
-            const auto sectors = movie_sectors(movie_frame(codes, 2), {i + 1u, kWidth, height, 10});
+            const auto sectors =
+                movie_sectors(movie_frame(codes, 2), {i + 1u, kWidth, height, u16(i % 4 == 3 ? 8 : 9)});
             film.insert(film.end(), sectors.begin(), sectors.end());
         }
         DiscBuilder disc;
-        disc.add_file("FILM.STR", film);
+        disc.add_movie_file("FILM.STR", film, sound);
         disc.add_file("REST", DiscBuilder::Bytes(2048 * 20));
         ASSERT_TRUE(disc_open_image(disc.write(folder.path, "disc")));
         ASSERT_TRUE(sdk_cd_init(cpu));
@@ -115,6 +127,14 @@ TEST_F(MoviePlayer, ShowsEveryFrameInItsTurn) {
     EXPECT_EQ(gpu_vram_copy[0][0], 0);
 }
 
+TEST_F(MoviePlayer, ItsSoundIsInStep) {
+    insert_film();
+    play();
+    const auto loud = std::ranges::find_if(headless_sound, [](s16 sample) { return std::abs(sample) > 2000; });
+    constexpr f64 kHalfAFrame = 44100.0 / kFrameRate;  // left and right count
+    EXPECT_NEAR(f64(loud - headless_sound.begin()), f64(viewer.heard[kSoundBegins]), kHalfAFrame);
+}
+
 TEST_F(MoviePlayer, GetsQuietBeforeItIsSkipped) {
     insert_film();
     viewer.skips_at = 2;
@@ -123,12 +143,12 @@ TEST_F(MoviePlayer, GetsQuietBeforeItIsSkipped) {
     EXPECT_EQ(viewer.volumes, (std::vector<s16>{20, 20, 20})) << "and then nobody asks any more";
     EXPECT_EQ(main_volume(), kVolumeBefore);
 
-    viewer = {0, {}, {}};
+    viewer = {0, {}, {}, {}};
     entry->volume = 0;
     EXPECT_EQ(play(), kMovieSkipped);
     EXPECT_EQ(viewer.seen.size(), 1u);
 
-    viewer = {6, {}, {}};
+    viewer = {6, {}, {}, {}};
     entry->volume = 40;
     EXPECT_EQ(play(), kMovieEnded) << "it was over before it was silent";
 }
