@@ -44,7 +44,7 @@ void Session::end(const SessionEnd& end) {
         } else notice += "\nThe online session ended. The game continues offline.";
         if (card_images_installed()) notice += "\nSaves are not kept now: the memory cards were the host's.";
     }
-    notice_post(notice, 8);
+    notice_post(notice, back_to_menu_ ? 3 : 8);  // the online menu says it again
     play_on_alone();
 }
 

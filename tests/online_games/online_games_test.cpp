@@ -146,6 +146,32 @@ TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
     }
 }
 
+bool has_logged(const GameProcess& game, const std::string& words) {
+    constexpr int kOnlyAHangTakesLonger = 6000;
+    for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
+        if (game.has_logged(words)) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return false;
+}
+
+// Opens a page of the online menu, and then presses CROSS again and again: it creates, joins, starts.
+GamePlayer player_in_menu(const std::string& name, int page, const Server& server) {
+    std::string script = "500=right;504=;520=cross;524=";
+    int frame = 540;
+    const auto press = [&](const std::string& button) {
+        script += ";" + std::to_string(frame) + "=" + button + ";" + std::to_string(frame + 4) + "=";
+        frame += 20;
+    };
+    while (page-- > 0) press("down");
+    while (frame < 20'000) press("cross");
+    return {.name = name,
+            .settings = "match_server = " + server.address() + "\nonline_port = " + std::to_string(free_port()) + "\n",
+            .arguments = {},
+            .switches = {{"VG_INPUT", script}, {"VG_NET_MENU", "1"}, {"VG_NET_START", "0"}, {"VG_TURBO", "500"}},
+            .files = {}};
+}
+
 // What the launcher does with a game that it has started.
 class LauncherEnd {
 public:
@@ -225,4 +251,15 @@ TEST(OnlineGames, ASoloRoomLeadsIntoItsBattle) {
     ASSERT_TRUE(launcher.hears([&] { return launcher.room.playing; }));
     launcher.send("leave");
     EXPECT_EQ(game.wait(), 0);
+}
+
+TEST(OnlineGames, TheOnlineMenuLeadsThereAndIsBackAfterwards) {
+    constexpr int kRoomList = 1, kCreateRoom = 2;
+    const Server server;
+    GamePlayer ada = player_in_menu("Ada", kCreateRoom, server);
+    ada.switches["VG_NET_END"] = "700";
+    GameProcess host(ada), guest(player_in_menu("Bo", kRoomList, server));
+    for (const GameProcess* game : {&host, &guest})
+        EXPECT_TRUE(has_logged(*game, "online menu: opened after the restart"));
+    expect_equal_memory(host, guest, 600);
 }

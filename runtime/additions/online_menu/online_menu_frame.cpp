@@ -69,7 +69,8 @@ void carry_out(const OnlineWish& wish) {
 void log_page(OnlinePage before) {
     constexpr const char* kNames[] = {"closed", "opened", "join", "waiting room", "leave?", "room list", "create room"};
     const OnlinePage page = menu.shown().page;
-    if (page != before) log_printf("online menu: %s\n", kNames[int(page)]);
+    const bool goes_back = page == OnlinePage::main && before != OnlinePage::closed;
+    if (page != before && !goes_back) log_printf("online menu: %s\n", kNames[int(page)]);
 }
 
 void watch_rooms() {
@@ -97,12 +98,13 @@ bool menu_frame(CpuState& cpu) {
         return false;
     }
     place_choices();
-    const OnlinePage before = menu.shown().page;
     OnlineSeen seen = look();
     if (end_message && !seen.is_online) {
+        log_printf("online menu: opened after the restart\n");
         menu.open(*std::exchange(end_message, {}));
         seen.pressed = 0;
     }
+    const OnlinePage before = menu.shown().page;
     const OnlineWish wish = menu.step(seen);
     log_page(before);
     if (before != OnlinePage::closed || wish.title_choice) game_pads->pressed = 0;  // the title has no use for it
