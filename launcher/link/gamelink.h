@@ -6,9 +6,6 @@
 #include <string>
 #include <vector>
 
-// What the game cannot do yet is not offered: whoever builds it there shows it here.
-constexpr bool kGameHasNewHud = false;
-
 inline bool game_running = false;
 
 // With `hide` the launcher's window is away until the game ends. A failure is told to the player.

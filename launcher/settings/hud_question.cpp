@@ -4,7 +4,6 @@
 #include "host/settings.h"
 #include "launcher/disc_check.h"
 #include "launcher/launcher.h"
-#include "launcher/link/gamelink.h"
 #include "launcher/settings/hud_preview.h"
 #include "launcher/updates/updates.h"
 #include "launcher/widgets/controls.h"
@@ -18,7 +17,7 @@ constexpr std::string_view kBody =
     "the bottom-left corner, a bit smaller (75%). You can switch back any time in Settings, Display.";
 
 void launcher_offer_new_hud() {
-    if (kGameHasNewHud && !settings.hud_asked && chosen_disc.state == DiscState::known) launcher_open_hud_prompt();
+    if (!settings.hud_asked && chosen_disc.state == DiscState::known) launcher_open_hud_prompt();
 }
 
 void launcher_open_hud_prompt() {

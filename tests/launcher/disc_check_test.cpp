@@ -4,6 +4,7 @@
 #include "host/settings.h"
 #include "launcher/launcher.h"
 #include "launcher/pages/play.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/toast.h"
 
 #include <gtest/gtest.h>
@@ -25,7 +26,10 @@ struct DiscCheck : testing::Test {
         toast = {};
         chosen_disc = {};
     }
-    ~DiscCheck() override { std::filesystem::remove_all(folder); }
+    ~DiscCheck() override {
+        hud_question = {};
+        std::filesystem::remove_all(folder);
+    }
 
     std::string write(const std::string& name, const std::string& text) {
         files_create_directories((folder + name).substr(0, (folder + name).rfind('/')));
@@ -82,6 +86,7 @@ TEST_F(DiscCheck, ATrackFileLeadsToItsSheet) {
     play_choose_disc(folder + "TWO (2).BIN");
     EXPECT_EQ(settings.disc, folder + "two.cue");
     EXPECT_EQ(chosen_disc.state, DiscState::known);
+    EXPECT_TRUE(hud_question.open) << "there is a game now";
     play_choose_disc(folder + "three.bin");
     EXPECT_EQ(toast.text, "Pick the .cue file of the disc image, not three.bin.");
     EXPECT_EQ(settings.disc, folder + "two.cue");

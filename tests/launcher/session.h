@@ -35,6 +35,7 @@ struct Session : testing::Test {
         write("disc.bin", "boot SLUS_099.31 boot");
         settings = Settings();
         settings_load(folder + "vorngommels.ini");
+        settings.hud_asked = true;
         launcher = {};
         launcher.game_folder = folder;
         launcher.savedata_folder = folder + "savedata/";
