@@ -79,7 +79,7 @@ void OverlayCanvas::lay(s32 x, s32 y, u32 colour) {
 }
 
 void OverlayCanvas::lay_block(s32 x, s32 y, u32 size, u32 colour) {
-    if (!(colour >> 24)) return;
+    if (!colour) return;
     for (u32 i = 0; i < size * size; ++i) lay(x + s32(i % size), y + s32(i / size), colour);
 }
 

@@ -134,9 +134,8 @@ BuildBoxLayout lay_out(Size client) {
 
 }  // namespace
 
-void build_boxes_beside(const OverlayPiece& panel) {
-    state.panel = BuildBoxLayout::Corner{panel.x, panel.y + s32(panel.height * 9 / 40)};
-}
+bool build_boxes_are_shown() { return state.layout.has_value(); }
+void build_boxes_beside(s32 x, s32 y) { state.panel = BuildBoxLayout::Corner{x, y}; }
 
 const OverlayPiece* hud_build_boxes_draw(u32 width, u32 height) {
     constexpr u32 kRefreshed = 30;  // their pictures

@@ -37,4 +37,5 @@ struct BuildBoxesShown {
 void build_boxes_paint(OverlayCanvas&, const BuildBoxesShown&);
 
 // --- For the rest of the display ----------------------------------------------------------------------
-void build_boxes_beside(const OverlayPiece& panel);  // in the picture that comes next
+bool build_boxes_are_shown();
+void build_boxes_beside(s32 x, s32 y);  // left of there, in the picture that comes next

@@ -85,8 +85,9 @@ const OverlayPiece* show_members(const DisplayFrame& frame, const PictureCorners
         canvas.draw(shown.picture, 0, 0, u32(shown.scale));
     });
     piece->x = corners.right - s32(piece->width) - kMargin * corners.unit;
-    piece->y = corners.top + kMargin * corners.unit + s32(kGaugeHeight) * shown.scale - s32(piece->height);
-    build_boxes_beside(*piece);
+    const s32 room = s32(kBadgeRoom) * shown.scale, gauge = s32(kGaugeHeight) * shown.scale;
+    piece->y = corners.top + kMargin * corners.unit - room;
+    build_boxes_beside(piece->x + room, piece->y + room + gauge * 9 / 40);
     return piece;
 }
 

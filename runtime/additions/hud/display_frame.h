@@ -29,6 +29,7 @@ struct DisplayFrame {
     std::map<u32, PlayerSeen> players;             // by their pads
 };
 const DisplayFrame& shown_display();
+std::optional<PicturePoint> shown_head(u32 player);  // it moves as smoothly as the picture
 
 void display_see_players();  // in the view that has been built
 u32 team_colour(u32 side);   // 0xRRGGBB, as the game has it

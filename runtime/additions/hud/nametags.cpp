@@ -43,20 +43,18 @@ void draw(OverlayCanvas& canvas, const Nametag& tag) {
 
 void hud_draw_nametags(u32 width, u32 height, const OverlayPiece* out[6]) {
     static PerPlayer<KeptOverlay<Nametag>> overlays;
-    const std::map<u32, PlayerSeen>& players = shown_display().players;
-    if (players.empty() || width == 0 || height == 0) return;
+    if (shown_display().players.empty() || width == 0 || height == 0) return;
     const PictureCorners corners({width, height});
     std::vector<Nametag> names = find_names();
     for (std::size_t i = 0; i < names.size(); ++i) {
-        const auto player = players.find(u32(i));
-        if (player == players.end() || !player->second.head || names[i].text.empty()) continue;
-        const PicturePoint head = *player->second.head;
+        const std::optional<PicturePoint> head = shown_head(u32(i));
+        if (!head || names[i].text.empty()) continue;
         if (names[i].is_me) names[i].text += "*";
         names[i].unit = corners.unit;
         OverlayPiece* piece = overlays[i].show(names[i], [&](OverlayCanvas& canvas) { draw(canvas, names[i]); });
         const s32 piece_width = s32(piece->width), piece_height = s32(piece->height);
-        piece->x = corners.left + s32(std::lround(head.x * f32(corners.width()))) - piece_width / 2;
-        piece->y = corners.top + s32(std::lround(head.y * f32(corners.height()))) - piece_height;
+        piece->x = corners.left + s32(std::lround(head->x * f32(corners.width()))) - piece_width / 2;
+        piece->y = corners.top + s32(std::lround(head->y * f32(corners.height()))) - piece_height;
         const bool is_inside = piece->x + piece_width > corners.left && piece->x < corners.right &&
                                piece->y + piece_height > corners.top && piece->y < corners.bottom;
         if (is_inside) out[i] = piece;

@@ -5,10 +5,10 @@
 
 #include <span>
 
+// Both have outlines as the display's own icons.
 PixelPicture icon_picture(const Primitive& quad);  // its whole texture
 
-// The row of a team's members, and what is drawn over them for a while. A gauge's texture is so large, and its lower
-// edge is the picture's.
-constexpr u32 kGaugeWidth = 42, kGaugeHeight = 64;
+// The row of a team's members. Left of their gauges and above them is room for what stands at a gauge's corner.
+constexpr u32 kGaugeWidth = 42, kGaugeHeight = 64, kBadgeRoom = 16;
 constexpr u32 kGaugeColumns = 28, kGaugeLines = 31;  // of the game's picture
 PixelPicture members_picture(std::span<const Primitive> quads);

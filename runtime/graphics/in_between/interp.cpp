@@ -75,6 +75,7 @@ bool is_whole(const InterpMoment& moment) { return moment.frame == &history.newe
 
 bool show(const InterpMoment& moment, bool paced) {
     if (!gpu_renderer->begin_interp_frame(display)) return false;
+    interp_shown = {moment.frame == &history.newest, f32(moment.t)};
     if (!is_whole(moment)) interp_draw(*moment.frame, history.newest.corner(), f32(moment.t));
     gpu_renderer->present_interp_frame(display, paced);
     ++statistics.shown;
@@ -122,6 +123,7 @@ void interp_display_start(const GpuDisplayMode& mode) {
 void interp_reset() { history = {}; }
 
 bool interp_present(const GpuDisplayMode& mode) {
+    interp_shown = {};
     const int rate = interp_target_rate();
     const bool active = rate > 0 && gpu_renderer && gpu_renderer->is_hardware();
     if (active != interp_active) interp_reset();

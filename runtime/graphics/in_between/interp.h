@@ -6,6 +6,13 @@
 
 inline bool interp_active = false;  // the frame rate setting and the renderer want such pictures
 
+// Which picture is being presented, for what lies over it.
+struct InterpShown {
+    bool is_newest = true;  // it comes to the game's newest frame, else to the one before
+    f32 way = 1;            // so far from the frame before that; 1: all of it
+};
+inline InterpShown interp_shown;
+
 // What the game draws, told only while active.
 void interp_record(const Primitive&);
 void interp_record_fill(s32 x, s32 y, s32 width, s32 height, u32 colour);
