@@ -277,7 +277,8 @@ void add_pictures_of_screens(GameFiles& files) {
     for (std::size_t i = 0; i < std::size(kTypes); ++i)
         by_language.put(10 + i, battle.place(word_in_middle(144, 24, kTypes[i], 11)));
     by_language.put(15, battle.place(table_label("LANTERN", "GARDEN")));
-    by_language.put(16, battle.place(table_label("ANOTHER", "TABLE")));
+    by_language.put(16, battle.place(table_label("TEA", "FOR SIX")));
+    by_language.put(30, battle.place(table_label("WIDE", "LAWN")));
     others.put(21, Shelves(640, 256, 704, 448).place(toys_board()));  // below the others, for it is tall
     for (std::size_t i = 0; i < std::size(kToys); ++i) toys.put(1 + i, battle.place(picture_of(kToys[i])));
 

@@ -20,9 +20,13 @@ struct Battle {
 
 // In the order of their maps. The first mission is also what plays when nobody does.
 std::vector<Battle> all_battles() {
-    std::vector<Battle> battles = {{0, 4, kMatchDeathmatch, kLastOneWins}, {0, 4, kMatchDomination, kKeepersWin}};
+    std::vector<Battle> battles = {
+        {kGarden, 4, kMatchDeathmatch, kLastOneWins},         {kGarden, 4, kMatchDomination, kKeepersWin},
+        {kTeaForSix, 4, kMatchDeathmatch, kLastOneWinsAtTea}, {kTeaForSix, 4, kMatchDomination, kKeepersWinAtTea},
+        {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn}, {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn}};
     for (u16 script = kFirstMissionScript; const Mission& mission : kMissions)
         battles.push_back({mission.level, 4, kMatchStory, script++});
+    std::ranges::stable_sort(battles, {}, &Battle::map);
     return battles;
 }
 

@@ -3,7 +3,18 @@
 #include "host/types.h"
 
 constexpr u32 kAllLevels = 46;
-enum ScriptNumber : u16 { kLastOneWins, kKeepersWin, kFirstMissionScript };
+enum ScriptNumber : u16 {
+    kLastOneWins,
+    kKeepersWin,
+    kLastOneWinsAtTea,
+    kKeepersWinAtTea,
+    kLastOneWinsOnLawn,
+    kKeepersWinOnLawn,
+    kFirstMissionScript
+};
+
+// Levels for battles of the players' own. The lawn opens to who has mastered the tea party.
+enum BattleLevel : u16 { kGarden = 0, kTeaForSix = 6, kWideLawn = 41 };
 
 enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kAllKinds = 62 };
 enum WeaponNumber : u16 {

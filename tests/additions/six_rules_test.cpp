@@ -1,5 +1,9 @@
+#include "additions/six/added_bases.h"
 #include "additions/six/auto_players.h"
 #include "additions/six/base_order.h"
+#include "additions/six/base_sites.h"
+#include "additions/six/drop_zones.h"
+#include "additions/six/more_land.h"
 #include "additions/six/teams.h"
 #include "additions/six/unit_room.h"
 
@@ -42,6 +46,64 @@ TEST(SixBases, CanBeGivenByATest) {
     ASSERT_TRUE(seeded);
     EXPECT_EQ(seeded->seed, 12345u);
     EXPECT_FALSE(seeded->is_given);
+}
+
+TEST(SixBases, AreKnownForTheGamesOwnMaps) {
+    const AddedBases hill = added_bases_of({3328, 2816});
+    ASSERT_EQ(hill.bases.size(), 4u);
+    EXPECT_EQ(hill.houses, 4u);
+    EXPECT_EQ(hill.bases[3].base, (Place{3840, -1792}));
+    EXPECT_EQ(added_bases_of({-13568, 13056}).zone_size, 6u);
+    EXPECT_TRUE(added_bases_of({3328, 2817}).bases.empty());
+
+    const AddedBases given = added_bases_from_text("100,200;-300,400", "0,4;9216,-1280;-9216,1024", "1,2,3,4,5,6");
+    ASSERT_EQ(given.bases.size(), 2u);
+    EXPECT_EQ(given.houses, 1u);
+    EXPECT_EQ(given.zone_size, 4u);
+    EXPECT_EQ(given.bases[0].flag_pole.turn, 6);
+    EXPECT_EQ(given.bases[1].blocks_fall, (Place{-9216, 1024}));
+}
+
+TEST(SixBases, StandBetweenTheLevelsOwn) {
+    const std::vector<Place> corners = {{-6656, 6656}, {6144, -7168}, {6656, 6144}, {-7168, -6656}},
+                             two = {{0, 0}, {5000, 0}};
+    const std::vector<Place> six = base_places(corners, {}, 6);
+    ASSERT_EQ(six.size(), 6u);
+    EXPECT_EQ(six[4], (Place{256, 6400})) << "in the north";
+    EXPECT_EQ(six[5], (Place{-256, -6912})) << "in the south";
+    EXPECT_EQ(base_places(corners, added_bases_of({3328, 2816}), 5)[4], (Place{-256, 4864}));
+    EXPECT_EQ(base_places(two, {}, 4)[3], (Place{2304, 256}));
+    EXPECT_TRUE(base_places({}, {}, 6).empty());
+    EXPECT_EQ(nearest_site({0, 0}, [](Place at) { return at.x >= 1000; }), (Place{1280, -256}));
+    EXPECT_EQ(nearest_site({0, 0}, [](Place) { return false; }), (Place{0, 0}));
+}
+
+TEST(SixBases, HaveBlocksFallBesideThem) {
+    const std::vector<u16> cells = square_zone({9216, -1280}, 4);
+    ASSERT_EQ(cells.size(), 16u);
+    EXPECT_EQ(cells.front(), 57 * 128 + 98);
+    EXPECT_EQ(cells.back(), 60 * 128 + 101);
+    EXPECT_TRUE(square_zone({16000, 0}, 6).empty());
+}
+
+// An island in the open sea, with a lake on it and a pond in the lake's shape.
+TEST(SixLand, GrowsIntoTheSeaAndLeavesLakes) {
+    constexpr s32 kAcross = 128;
+    constexpr u8 kWater = 0x10, kLand = 0x20;
+    std::vector<u8> kinds;
+    const auto is_sea = [](s32 column, s32 row) { return column < 30 || row < 30 || column >= 98 || row >= 98; };
+    const auto is_lake = [](s32 column, s32 row) { return column >= 50 && column < 70 && row >= 50 && row < 70; };
+    for (s32 i = 0; i < kAcross * kAcross; ++i)
+        kinds.push_back(is_sea(i % kAcross, i / kAcross) || is_lake(i % kAcross, i / kAcross) ? kWater : kLand);
+    const LandGained land = gain_land(kinds);
+    EXPECT_EQ(land.kinds[0], 0) << "the sea";
+    EXPECT_EQ(land.kinds[60 * kAcross + 60], kWater) << "the lake";
+    EXPECT_EQ(land.kinds[40 * kAcross + 40], kLand);
+    EXPECT_EQ(land.water - land.gained, 400u);
+    EXPECT_TRUE(land.paved[0]);
+    EXPECT_FALSE(land.paved[20 * 64 + 20]);
+    EXPECT_GE(land.models[0], 0) << "as high as the nearest shore";
+    EXPECT_EQ(land.models[20 * 65 + 20], -1);
 }
 
 TEST(SixUnits, AreSharedOut) {

@@ -43,30 +43,6 @@ constexpr std::string_view kLetters = R"(
 
 constexpr PlanPoint kBeacons[] = {{-10, 0}, {0, 10}, {10, 0}, {0, -10}};
 
-// --- Who has won -------------------------------------------------------------------------------------------
-
-// A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
-FileBytes last_one_wins() {
-    Script script;
-    const std::vector<u32> is_beaten = beaten_teams(script);
-    for (u16 team = 0; team < kMostTeamsOfLevel; ++team) {
-        std::vector<u32> others = is_beaten;
-        others.erase(others.begin() + team);
-        script.rule(kRuleSurvivorsWin, others, {team});
-    }
-    for (const PlanPoint& beacon : kBeacons) add_beacon(script, beacon);
-    return script.file();
-}
-
-// Who has held the beacons longest when time is up.
-FileBytes keepers_win() {
-    constexpr u32 kFiveMinutes = 300000;
-    Script script;
-    for (const PlanPoint& beacon : kBeacons) add_beacon(script, beacon, 1);
-    script.rule(kRuleMostPointsWin, {}, {});
-    return script.file(kFiveMinutes);
-}
-
 // --- The journey: three teams against one ---------------------------------------------------------------------
 
 FileBytes mission() {
@@ -99,7 +75,7 @@ void add_garden(GameFiles& files) {
         .blocks_fall = {{0, 0}, {-7, 8}, {8, 7}, {7, -8}, {-8, -7}},
         .crates_fall = {{0, 4}, {4, 0}, {0, -4}, {-4, 0}, {-10, 3}, {3, 10}, {10, -3}, {-3, -10}},
     });
-    files[kFirstScript + kLastOneWins] = last_one_wins();
-    files[kFirstScript + kKeepersWin] = keepers_win();
+    files[kFirstScript + kLastOneWins] = last_one_wins(kBeacons);
+    files[kFirstScript + kKeepersWin] = keepers_win(kBeacons);
     files[kFirstScript + script_of(kLanterns)] = mission();
 }

@@ -54,3 +54,21 @@ u32 is_broken(Script& script, PlanPoint place) {
                     .scenery = {cell_of(place)}});
     return script.condition(count, kCountIsAbove, 0);
 }
+
+// --- Battles of the players' own ---------------------------------------------------------------------------
+
+FileBytes last_one_wins(std::span<const PlanPoint> beacons) {
+    Script script;
+    const u32 teams_left = script.area({});
+    script.rule(kRuleSurvivorsWin, {script.condition(teams_left, kCountIs, 1)}, {});
+    for (const PlanPoint& beacon : beacons) add_beacon(script, beacon);
+    return script.file();
+}
+
+FileBytes keepers_win(std::span<const PlanPoint> beacons) {
+    constexpr u32 kFiveMinutes = 300000;
+    Script script;
+    for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
+    script.rule(kRuleMostPointsWin, {}, {});
+    return script.file(kFiveMinutes);
+}

@@ -4,11 +4,15 @@
 #include "game_disc/files/levels/plan.h"
 #include "game_disc/files/script.h"
 
+#include <span>
+
 void add_garden(GameFiles& files);
 void add_pond(GameFiles& files);
 void add_tea_party(GameFiles& files);
 void add_cake(GameFiles& files);
 void add_card_table(GameFiles& files);
+void add_tea_for_six(GameFiles& files);
+void add_wide_lawn(GameFiles& files);
 
 constexpr u32 kFirstLevelFile = 213, kFirstScript = 259;
 constexpr u16 kMostTeamsOfLevel = 4;
@@ -29,3 +33,8 @@ u32 add_beacon(Script&, PlanPoint place, u16 points = 0);
 
 // For what is done when the scenery there is gone.
 u32 is_broken(Script&, PlanPoint place);
+
+// A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
+FileBytes last_one_wins(std::span<const PlanPoint> beacons);
+// Who has held the beacons longest when time is up.
+FileBytes keepers_win(std::span<const PlanPoint> beacons);

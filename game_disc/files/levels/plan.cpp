@@ -177,7 +177,9 @@ LevelPlaces make_places(const GroundPlan& plan) {
     };
     const auto units = [](s32 cells) { return s16(kCellSize * cells); };
     FileBytes& bases = list(kPldBases, plan.bases.size());
-    for (const PlanPoint& base : plan.bases) builder_put(bases, PldBase{units(base.x), units(base.z)});
+    const s32 half = plan.bases_on_corners ? kCellSize / 2 : 0;
+    for (const PlanPoint& base : plan.bases)
+        builder_put(bases, PldBase{s16(units(base.x) - half), s16(units(base.z) - half)});
     put_words(list(kPldFocusPoints, 1), {0, 0});
     FileBytes& zones = list(kPldCrateZones, plan.blocks_fall.size());
     for (const PlanPoint& place : plan.blocks_fall) put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});

@@ -47,6 +47,7 @@ struct GroundPlan {
     std::vector<Hill> hills;
     std::vector<Parked> parked;
     std::vector<PlanPoint> bases;        // for the teams in their order
+    bool bases_on_corners = false;       // around these, not beside
     std::vector<PlanPoint> blocks_fall;  // in a cell there
     std::vector<PlanPoint> crates_fall;
     std::vector<LaidCrate> crates = {};

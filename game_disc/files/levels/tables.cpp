@@ -63,6 +63,8 @@ std::vector<u32> figures_on(u32 level) {
             return {3, 3};
         case kThreeMinutes:
             return {4, 2, 2};
+        case kTeaForSix:
+            return {3, 3, 3, 3, 3, 3};
         default:
             return {3, 3, 3, 3};
     }
@@ -132,7 +134,9 @@ FileBytes make_entries() {
 }  // namespace
 
 void add_levels(GameFiles& files) {
-    for (const auto add : {add_garden, add_pond, add_tea_party, add_cake, add_card_table}) add(files);
+    for (const auto add :
+         {add_garden, add_pond, add_tea_party, add_cake, add_card_table, add_tea_for_six, add_wide_lawn})
+        add(files);
     files[455] = make_teams();
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});
     FileBytes amounts;

@@ -88,7 +88,7 @@ void eng_scenery_show_order(Ptr<Scenery> object, u32 order, u8 time) {
 
 namespace {
 
-constexpr Text flag_pole_name{0x800518A4}, builder_name{0x800518B0};
+constexpr Text builder_name{0x800518B0};
 
 // How the names of models begin that play a part, and which.
 struct Role {
@@ -97,7 +97,7 @@ struct Role {
     u32 flags;
 };
 constexpr Role kRoles[] = {
-    {{0x80051890}, 4, kSceneryIsBuilding},
+    {building_name, 4, kSceneryIsBuilding},
     {{0x80051898}, 9, kSceneryIsBuilding | kSceneryIsTeamMarker},
     {{0x800518B8}, 16, kSceneryHasCubes | kSceneryStandsFirm},
     {{0x800518CC}, 6, kSceneryIsPortal},

@@ -30,6 +30,8 @@ struct SceneryTypeList {
     SceneryTypeRow kinds[1];  // really `count` of them
 };
 
+// By their models' names; of a building's, four letters count.
+inline constexpr Text building_name{0x80051890}, flag_pole_name{0x800518A4};
 inline constexpr Ptr<VirtualSlot> scenery_vtable{0x80051920};  // [12]
 
 // Makes a piece of scenery without model or kind.
