@@ -150,6 +150,20 @@ Picture block(int size) {
     });
 }
 
+// Three of them: whoever builds what he likes puts blocks wherever they fit.
+Picture pile_of_blocks() {
+    constexpr int kBlockSize = 15;
+    Picture side = block(kBlockSize);
+    std::vector<u32> colours = side.palettes[0];
+    colours[0] = kClear;
+    return Picture(kSize, kSize, colours).paint([&](int x, int y) {
+        for (const auto& [left, top] : {std::pair(1, 16), {16, 16}, {8, 1}})
+            if (x >= left && x < left + kBlockSize && y >= top && y < top + kBlockSize)
+                return std::max<int>(side.at(x - left, y - top), 1);
+        return 0;
+    });
+}
+
 // A colour table for each side, one below the other: what the tiles of bases look like.
 Picture side_colours() {
     Picture picture(32, 32, {});
@@ -186,7 +200,7 @@ std::vector<u8> common_model() {
 }  // namespace
 
 void add_pictures(GameFiles& files) {
-    constexpr int kBlockToBuild = 58;
+    constexpr int kFreeBuilding = 41, kBlockToBuild = 58;
     const auto add = [&](const std::string& name, const std::vector<u8>& data) {
         add_member(files, kBattlePictures, {name, data});
     };
@@ -194,8 +208,8 @@ void add_pictures(GameFiles& files) {
         const int token = number - kFirstCrateToken;
         const bool is_token = token >= 0 && token < kCrateTokens;
         const Picture picture = is_token ? token_picture(CrateToken(token)) : numbered_picture(number);
-        if (number != kBlockToBuild) add("PIC" + std::to_string(number) + ".TIM", picture.tim());
-        else add("UNICRATE.TIM", block(kSize).tim());
+        if (number == kBlockToBuild) add("UNICRATE.TIM", block(kSize).tim());
+        else add("PIC" + std::to_string(number) + ".TIM", (number == kFreeBuilding ? pile_of_blocks() : picture).tim());
     }
     add("PLANKS.TIM", wood(32, 32, 0x6A4526, 0xD8A868).tim());
     add("EDGE.TIM", wood(64, 60, 0x4A2A16, 0xA87848).tim(960, 256));

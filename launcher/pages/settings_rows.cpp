@@ -160,7 +160,7 @@ void letters() {
     segments(47, "Text",
              {{"Original", original, "The game's letters, as they were"},
               {"HD", smooth, "Crisp letters and HUD numbers, whatever the resolution"},
-              {"Pixel", pixel, "Every letter in a crisp pixel font (Pixel Operator)"}},
+              {"Pixel", pixel, "Every letter in the modern display's pixels"}},
              chosen, hardware_only(""), hardware());
     if (chosen == before) return;
     settings.hd_text = chosen != original;

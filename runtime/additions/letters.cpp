@@ -1,14 +1,20 @@
-// The game's letters, recognised by their texels as it draws them: it tells which ones its fonts hold.
+// The game's letters, recognised by their texels as it draws them: it tells which ones its fonts hold. They are redrawn
+// smoothly, or in the display's font.
+#include "graphics/gpu.h"
 #include "graphics/hardware/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
+#include "host/pixel_letters.h"
 #include "host/settings.h"
 
 #include <algorithm>
 #include <array>
 #include <bitset>
+#include <cctype>
 #include <numeric>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -16,11 +22,17 @@ constexpr std::size_t kMostLetters = 4096, kMostLookedUp = 8192;
 constexpr u32 kWidest = 32, kHighest = 24;
 constexpr u64 kPrime = 0x100000001B3;
 
-std::unordered_map<u64, u8> characters;                     // of the game's fonts, by size and texels
+struct Learned {
+    u8 character;
+    std::size_t font;
+};
+std::unordered_map<u64, Learned> characters;                // by size and texels
+std::vector<u8> capitals;                                   // how high those of each font are
 std::array<std::bitset<kWidest + 1>, kHighest + 1> in_use;  // their sizes: rows, columns
 
 std::vector<LanguageGlyph> letters;
-std::unordered_map<u64, s32> known;      // by texels and colours; -1: it cannot be redrawn
+std::unordered_map<u64, s32> known;      // by texels, colours and new shape; -1: it cannot be redrawn
+std::unordered_map<u64, s32> variants;   // by letter and character; -1: the display's font lacks it
 std::unordered_map<u64, s32> looked_up;  // by the place in VRAM, since that last changed
 
 s32 brightness(u16 colour) { return (colour & 31) + (colour >> 5 & 31) + (colour >> 10 & 31); }
@@ -37,6 +49,7 @@ void widen_gradient(LanguageGlyph& letter, u8 texel) {
 
 // The darkest colour is the rim's, the brightest one the face's. False: it has none.
 bool find_colours(LanguageGlyph& letter, bool may_have_gradient) {
+    letter.has_gradient = false;
     s32 darkest = 3 * 31 + 1, brightest = -1;
     for (const u8 texel : letter.texels) {
         const u16 colour = letter.colours[texel];
@@ -139,6 +152,33 @@ u64 hash_of(const LanguageGlyph& letter) {
     return hash;
 }
 
+// --- The display's font in the place of the game's ----------------------------------------------------
+
+const PixelLetter& pixel_letter(u8 character) { return display_letters.letters[character]; }
+
+// Pictures of 640 columns and 240 lines have narrow pixels.
+u32 pixel_proportion() {
+    const GpuDisplayMode mode = gpu_display_mode();
+    return mode.width >= 2 * std::max(mode.height, 200) ? 2 : 1;
+}
+
+void measure(LanguageGlyph& letter) {
+    constexpr u32 kOutlines = 2, kHeight = 17;  // rows, with them
+    const auto quarters = [](u32 pixels, u32 size) { return u8((pixels * size + 3) / 4); };
+    letter.advance = u8(pixel_letter(letter.character).advance);
+    letter.redrawn_width = quarters(letter.advance + kOutlines, letter.pixel_width);
+    letter.redrawn_height = quarters(kHeight, letter.pixel_height);
+}
+
+// As high as the game's capitals, in steps of a quarter.
+void take_display_font(LanguageGlyph& letter, u8 capital) {
+    constexpr u32 kHeight = 11;  // of a capital with its outline
+    letter.capital = capital ? capital : letter.height;
+    letter.pixel_height = u8(std::clamp((4u * letter.capital + kHeight / 2) / kHeight, 1u, 8u));
+    letter.pixel_width = u8(letter.pixel_height * pixel_proportion());
+    measure(letter);
+}
+
 // -1: not a letter to be redrawn.
 s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     if (!may_be_letter(state, width, height) || !in_use[height][width]) return -1;
@@ -148,12 +188,15 @@ s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     const auto character = characters.find(hash);
     if (character == characters.end()) return -1;
     for (const u16 colour : letter.colours) hash = (hash ^ colour) * kPrime;
+    const bool is_pixel = settings.font == Settings::font_pixel && pixel_letter(character->second.character).advance;
+    if (is_pixel) hash = (hash ^ pixel_proportion()) * kPrime;
     if (const auto found = known.find(hash); found != known.end()) return found->second;
 
     if (letters.size() == kMostLetters) return -1;
-    if (!find_shades(letter)) return known[hash] = -1;
-    letter.character = character->second;
+    if (!find_shades(letter) && !(is_pixel && find_colours(letter, false))) return known[hash] = -1;
+    letter.character = character->second.character;
     letter.outline = outline_of(letter);
+    if (is_pixel) take_display_font(letter, capitals[character->second.font]);
     letters.push_back(std::move(letter));
     return known[hash] = s32(letters.size()) - 1;
 }
@@ -161,8 +204,11 @@ s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
 }  // namespace
 
 void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
+    static u8 last = 255;
+    if (std::exchange(last, character) >= character) capitals.push_back(0);  // the next font
+    if (std::isdigit(character) || character == 'A') capitals.back() = u8(height);
     if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
-    characters.try_emplace(hash_of(read_letter(state, u, v, width, height)), character);
+    characters.try_emplace(hash_of(read_letter(state, u, v, width, height)), Learned{character, capitals.size() - 1});
     in_use[height][width] = true;
 }
 
@@ -184,6 +230,16 @@ const LanguageGlyph* lang_glyph_entry(s32 index) {
 }
 
 void lang_vram_changed() { looked_up.clear(); }
+
+s32 lang_glyph_variant(s32 index, u8 character) {
+    const auto [variant, is_new] = variants.try_emplace(u64(index) << 8 | character, -1);
+    if (!is_new || !pixel_letter(character).advance || letters.size() == kMostLetters) return variant->second;
+    LanguageGlyph letter = letters[std::size_t(index)];
+    letter.character = character;
+    measure(letter);
+    letters.push_back(std::move(letter));
+    return variant->second = s32(letters.size()) - 1;
+}
 
 // --- Drawing -----------------------------------------------------------------------------------------
 
@@ -218,4 +274,30 @@ void lang_render_glyph(const LanguageGlyph& letter, u32* fields, s32 pitch) {
     for (s32 y = 0; y < letter.height + 2 * kBorder; ++y)
         for (s32 x = 0; x < letter.width + 2 * kBorder; ++x)
             fields[y * pitch + x] |= gradient_at(letter, x - kBorder, y - kBorder) << 24;
+}
+
+// Each of its pixels is a block. The gradient runs from a capital's top to its baseline.
+bool lang_render_variant_glyph(const LanguageGlyph& letter, u32* pixels, s32 width, s32 height) {
+    if (!letter.redrawn_width) return false;
+    constexpr s32 kBorder = 12, kQuarter = 3, kBaseline = 8;
+    const auto& rows = pixel_letter(letter.character).rows;
+    const auto is_set = [&](s32 column, s32 row) {
+        return column >= 0 && column < 16 && row >= 0 && row < s32(rows.size()) && rows[std::size_t(row)] >> column & 1;
+    };
+    const auto is_near = [&](s32 column, s32 row) {
+        for (s32 i = 0; i < 9; ++i)
+            if (is_set(column + i % 3 - 1, row + i / 3 - 1)) return true;
+        return false;
+    };
+    for (s32 y = kBorder; y < height - kBorder; ++y)
+        for (s32 x = kBorder; x < width - kBorder; ++x) {
+            const s32 row = (y - kBorder) / (kQuarter * letter.pixel_height) - 1;
+            const s32 column = (x - kBorder) / (kQuarter * letter.pixel_width) - 1;
+            if (!is_near(column, row)) continue;
+            const bool is_face = is_set(column, row);
+            const s32 down = std::clamp((row - s32(display_letters.above)) * 255 / kBaseline, 0, 255);
+            pixels[y * width + x] =
+                (is_face ? 0xFF : 0) | 0xFF00 | (is_face && letter.has_gradient ? 0xFF0000 : 0) | u32(down) << 24;
+        }
+    return true;
 }

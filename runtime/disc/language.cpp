@@ -1,12 +1,11 @@
 #include "disc/language.h"
 
-#include "console/images.h"
 #include "disc/data_file.h"
 #include "host/log.h"
 
 std::vector<std::string> disc_language_text(u32 language) {
     constexpr u32 kLanguages = 3, kFirstEntry = 13, kLines = 281;
-    if (std::string_view(disc_serial()) != "SCES-05528" || language >= kLanguages) return {};
+    if (language >= kLanguages) return {};
     const auto text = disc_read_dat_entry(kFirstEntry + language);
     if (!text) return {};
 

@@ -141,6 +141,7 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
 }  // namespace
 
 void gpu_add_primitive(const Primitive& record) {
+    gpu_flush_letters();
     if (may_be_anchored(record.state)) {
         const int projected = projected_vertices(record);
         if (projected >= 2) {
@@ -155,6 +156,7 @@ void gpu_add_primitive(const Primitive& record) {
 }
 
 void gpu_flush_2d(bool force_world) {
+    gpu_flush_letters();
     if (held.empty()) return;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const std::size_t first = pieces[i].first, end = i + 1 < pieces.size() ? pieces[i + 1].first : held.size();

@@ -186,7 +186,7 @@ void draw_rect(const u32* word) {
     }
     if (!textured && gpu_trace_active()) log_printf("  rect color %06X\n", command & 0xFFFFFF);
     gpu_trace_record(rect);
-    gpu_add_primitive(rect);
+    if (!gpu_hold_letter(rect)) gpu_add_primitive(rect);
 }
 
 // --- Packets -----------------------------------------------------------------------------------------

@@ -55,6 +55,10 @@ void gpu_vram_changed();  // by anything but drawing
 void gpu_submit_primitive(const Primitive&);
 void gpu_new_frame_window();  // the game begins its next frame
 
+// --- letter_lines.cpp
+bool gpu_hold_letter(const Primitive&);  // false: it is no letter of another font
+void gpu_flush_letters();
+
 // --- anchoring.cpp
 void gpu_add_primitive(const Primitive&);
 void gpu_flush_2d(bool force_world = false);

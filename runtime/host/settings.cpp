@@ -198,7 +198,7 @@ const std::vector<Line>& lines() {
                   "text stay sharp), xbr (pixel art redrawn with smooth edges at any size) or ai (xbr, and menus,\n"
                   "pictures and sprites redrawn by a small neural network on the CPU; xbr until each one is ready)"),
         one_of_or(S::font_game, "font", &S::font, {"game", "pixel"},
-                  "font (with hd_text): game (the game's own letters) or pixel (Pixel Operator Bold, pixel art)"),
+                  "font (with hd_text): game (the game's own letters) or pixel (those of the modern display)"),
         flag("hd_text", &S::hd_text,
              "draw the game's letters from smooth high-resolution reconstructions (hardware renderer)"),
         one_of("fmv_filter", &S::fmv_filter, {"off", "sharp"},

@@ -1,7 +1,9 @@
+#include "graphics/gpu_state.h"
 #include "graphics/hardware/hd_text.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/settings.h"
+#include "tests/graphics/recording_renderer.h"
 
 #include <gtest/gtest.h>
 
@@ -114,6 +116,47 @@ TEST_F(Letters, AreDrawnAsFields) {
     EXPECT_EQ(gradient[at(3, 1)], 0xFF00FFFFu);
     EXPECT_EQ(gradient[at(6, 5)], 0xFF000000u);
     EXPECT_EQ(gradient[at(-3, -3)], 0u);
+}
+
+// As wide as they are, with the game's blanks between them.
+TEST_F(Letters, OfTheDisplayStandInLinesOfTheirOwn) {
+    settings.font = Settings::font_pixel;
+    for (s32 y = 200; y < 208; ++y) gpu_vram[y][16] = 0x3111, gpu_vram[y][17] = 0x1113;
+    lang_glyph_learn(page, 64, 200, 8, 8, 'A');
+    lang_vram_changed();
+    auto owned = std::make_unique<RecordingRenderer>();
+    const std::vector<Primitive>& drawn = owned->drawn;
+    gpu_renderer = std::move(owned);
+
+    const auto letter = [](u32 x, u32 y) {
+        const u32 packet[] = {0x64808080, y << 16 | x, 400u << 22 | 200 << 8 | 64, 8 << 16 | 8};
+        gpu_gp0_block(packet, 4);
+    };
+    const u32 state[] = {0xE1000000, 0xE3000000, 0xE4000000 | 239 << 10 | 319, 0xE5000000};
+    gpu_gp0_block(state, 4);
+    for (const u32 x : {70, 60, 40}) letter(x, 50);  // from the end on
+    EXPECT_EQ(drawn.size(), 0u);
+    letter(156, 80);  // in the middle of the picture
+    const u32 box[] = {0x60FFFFFF, 0, 1 << 16 | 1};
+    gpu_gp0_block(box, 3);
+
+    constexpr f32 kPixel = 0.75;  // of 11 in the place of 8 texels
+    const f32 places[][2] = {{40 - kPixel, 54}, {40 + 10 * kPixel, 54}, {40 + 17 * kPixel, 54}, {160 - 4 * kPixel, 84}};
+    ASSERT_EQ(drawn.size(), std::size(places) + 1);
+    for (std::size_t i = 0; i < std::size(places); ++i) {
+        const PrimitiveVertex& corner = drawn[i].vertex[0];
+        EXPECT_EQ(f32(corner.x) + corner.fx, places[i][0]) << i;
+        EXPECT_EQ(f32(corner.y) + corner.fy, places[i][1] - 9.5f * kPixel) << i;
+        EXPECT_EQ(drawn[i].width, 7) << i;
+        EXPECT_EQ(drawn[i].height, 13) << i;
+    }
+    EXPECT_EQ(drawn.back().state.glyph, -1) << "what follows is drawn over them";
+
+    const s32 other = lang_glyph_variant(drawn[0].state.glyph, 0xC9);
+    EXPECT_EQ(lang_glyph_entry(other)->character, 0xC9);
+    EXPECT_EQ(lang_glyph_variant(drawn[0].state.glyph, 0xC9), other);
+    EXPECT_EQ(lang_glyph_variant(drawn[0].state.glyph, 7), -1);
+    gpu_renderer.reset();
 }
 
 }  // namespace

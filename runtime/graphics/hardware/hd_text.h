@@ -5,6 +5,7 @@
 #include "graphics/renderer.h"
 
 #include <optional>
+#include <string>
 
 // A letter as the language code knows it. `rim` and `face` are entries of its colour table.
 struct LanguageGlyph {
@@ -12,7 +13,10 @@ struct LanguageGlyph {
     u8 rim, face;
     u8 outline;  // its width in texels
     u8 character;
-    u8 redrawn_width, redrawn_height;  // when a letter of another font takes its place
+    u8 redrawn_width, redrawn_height;  // when a letter of another font takes its place, with room for an outline
+    u8 advance;                        // of that one, in its own pixels
+    u8 pixel_width, pixel_height;      // how large those are, in quarters of the game's
+    u8 capital;                        // how high the game's capitals are
     u8 has_gradient, gradient_first, gradient_last;
     std::vector<u8> texels;
     u16 colours[16];
@@ -20,9 +24,10 @@ struct LanguageGlyph {
 // Sets the fields that ps_glyph draws from, zeros before: opacity, the letter without its rim, gradient, place in it.
 void lang_render_glyph(const LanguageGlyph&, u32* fields, s32 pitch);
 // Draws the letter of another font at its final size; false: it has none.
-inline bool lang_render_variant_glyph(const LanguageGlyph&, u32* /*pixels*/, s32 /*width*/, s32 /*height*/) {
-    return false;
-}
+bool lang_render_variant_glyph(const LanguageGlyph&, u32* pixels, s32 width, s32 height);
+s32 lang_glyph_variant(s32 index, u8 character);  // another letter, drawn as this one. -1: the font lacks it
+std::optional<std::string> lang_text_for(
+    std::string_view letters);  // in the language shown; it is given without blanks
 
 class LetterAtlas {
 public:
