@@ -121,6 +121,23 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     EXPECT_EQ(settings.effects_volume, 90);
 }
 
+TEST(OnlineGames, APartyPlaysOnWhenSomebodyLeavesInTheSetUp) {
+    constexpr int kFrames = 700;
+    const std::string port = std::to_string(free_port());
+    std::vector<GamePlayer> players;
+    for (int i = 0; i < 3; ++i)
+        players.push_back(player(i, "P" + std::to_string(i + 1), kFrames,
+                                 {i == 0 ? "--host" : "--join", (i == 0 ? "" : "127.0.0.1:") + port}));
+    for (GamePlayer& each : players) each.switches["VG_NET_START"] = "3";
+    players[2].switches["VG_INPUT"] = "110=triangle;114=;120=down;124=;130=cross;134=";  // asked, and sure
+    players[2].switches["VG_FRAMES"] = "150";                                            // of his own main menu
+    GameProcess host(players[0]), guest(players[1]), leaves(players[2]);
+    for (GameProcess* game : {&host, &guest, &leaves}) EXPECT_EQ(game->wait(), 0);
+    EXPECT_TRUE(leaves.has_logged("pause menu: leaving the party"));
+    EXPECT_TRUE(host.has_logged("party: starts (3 players)"));
+    expect_equal_memory(host, guest, kFrames);
+}
+
 TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
     const Server server;
     const std::string port = std::to_string(free_port());
@@ -215,9 +232,14 @@ GamePlayer player_of(const LauncherEnd& launcher, const std::string& name, const
 TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     const std::string port = std::to_string(free_port());
     LauncherEnd ada, bo;
-    GameProcess host(player_of(ada, "Ada", {"--host", port, "--exit-after-session"}));
+    GamePlayer first = player_of(ada, "Ada", {"--host", port, "--exit-after-session"}),
+               second = player_of(bo, "Bo", {"--join", "127.0.0.1:" + port, "--exit-after-session"});
+    for (GamePlayer* each : {&first, &second}) each->switches["VG_NET_POKE"] = "4B3B4=30@1000;4B3B5=0@1000";  // time's up
+    for (int frame = 700; frame < 1500; frame += 50)
+        first.switches["VG_INPUT"] += std::to_string(frame) + "=cross;" + std::to_string(frame + 4) + "=;";
+    GameProcess host(first);
     ASSERT_TRUE(ada.hears([&] { return ada.room.stage == RoomStage::waiting; }));
-    GameProcess guest(player_of(bo, "Bo", {"--join", "127.0.0.1:" + port, "--exit-after-session"}));
+    GameProcess guest(second);
     ASSERT_TRUE(ada.hears([&] { return ada.room.start && ada.battles.complete(); }));
     EXPECT_EQ(ada.room.names[1], "Bo");
     ada.send("chat Hello, Bo!");
@@ -233,6 +255,12 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
 
     const std::string log = host.text("log"), told = "launcher: battle 0 0 2 1\n";
     EXPECT_EQ(log.find(told), log.rfind(told)) << "what the launcher repeats is told once";
+
+    ASSERT_TRUE(ada.hears([&] { return ada.room.between; })) << "the battle is over";
+    ada.send("battle 2 0 1 3");
+    ada.send("next");
+    ASSERT_TRUE(ada.hears([&] { return ada.room.battle; }));
+    EXPECT_TRUE(guest.has_logged("party: the host's battle (type 2, map 0, limit 1, toys 3)"));
 
     bo.send("leave");
     EXPECT_EQ(guest.wait(), 0);
