@@ -6,6 +6,7 @@
 #include "disc/sheets.h"
 #include "host/files.h"
 #include "host/headless/headless.h"
+#include "host/running_game.h"
 #include "sample/game/status.h"
 #include "tools/disc/disc_builder.h"
 
@@ -208,6 +209,18 @@ TEST_F(Startup, UntouchedSettingsOpenAtTheMainMenu) {
         },
         testing::ExitedWithCode(kSeen), "");
     EXPECT_NE(text("log").find("restart: the main menu after "), std::string::npos) << text("log");
+}
+
+TEST_F(Startup, OthersSeeTheOpeningFilm) {
+    EXPECT_EXIT(
+        {
+            ::setenv("VG_FRAMES", "600", 1);
+            headless_on_exit = [](int code) {
+                std::_Exit(code == 0 && running_game.shows_movie && is_game_seen_and_heard() ? kSeen : 1);
+            };
+            std::exit(startup_run({"VornGommels", (build / "game_disc/game.cue").string()}));
+        },
+        testing::ExitedWithCode(kSeen), "");
 }
 
 TEST_F(Startup, ABattleWaitsForItsMenuAndEndsThere) {
