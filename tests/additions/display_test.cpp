@@ -25,7 +25,7 @@ TEST(PlayerRows, TellHowPlayersAre) {
     list.players[1] = {.name = "Bob", .gone = true, .ping = 20};
     list.players[2] = {.name = "Zoë", .ping = 40, .route = 1};
     list.players[3] = {.name = "Cy", .ping = 1234};
-    const std::map<u32, PlayerSeen> seen{{0, {{}, 0xFF0000, 100, 3}}, {2, {{}, 0x0000FF, 40, 1}}};
+    const std::map<u32, PlayerSeen> seen{{0, {{0xFF0000, 100, 3}, {}}}, {2, {{0x0000FF, 40, 1}, {}}}};
     const auto statuses = [](const std::vector<PlayerRow>& rows) {
         std::string all;
         for (const PlayerRow& row : rows) all += row.status + " ";
@@ -34,15 +34,15 @@ TEST(PlayerRows, TellHowPlayersAre) {
     std::vector<PlayerRow> rows = player_rows(list, seen, false);
     EXPECT_EQ(statuses(rows), "0MS OUT 40MS 999MS ");
     EXPECT_TRUE(rows[0].shows_numbers && !rows[2].shows_numbers) << "the others' are secret";
-    EXPECT_TRUE(rows[2].seen && !rows[3].seen);
+    EXPECT_TRUE(rows[2].team && !rows[3].team);
     EXPECT_TRUE(player_rows(list, seen, true)[2].shows_numbers);
 
     const u32 relayed = rows[2].status_colour;
     rows = player_rows_from_text("Ann*:79,Bob!,Zoë:80:3:64:2,Cy:-1,,F:150,Ghost", seen);
     EXPECT_EQ(statuses(rows), "79MS OUT 80MS -- -- 150MS ");
     EXPECT_TRUE(rows[0].is_me && rows[1].is_out && rows[0].name == "Ann" && rows[1].name == "Bob");
-    EXPECT_EQ(rows[2].seen->strength, 64);
-    EXPECT_EQ(rows[0].seen, seen.at(0));
+    EXPECT_EQ(rows[2].team->strength, 64);
+    EXPECT_EQ(rows[0].team, seen.at(0).team);
     EXPECT_EQ((std::set{rows[0].status_colour, rows[2].status_colour, rows[5].status_colour, relayed}.size()), 4u);
 
     OverlayCanvas canvas;
@@ -112,8 +112,8 @@ TEST_F(Display, TakesThePlaceOfTheGamesOwn) {
     EXPECT_FALSE(frame.texts[kAmmunitionText].empty());
     EXPECT_EQ(frame.members.height, kBadgeRoom + kGaugeHeight + 3);
     const PlayerSeen& player = frame.players.at(0);
-    EXPECT_EQ(player.strength, 100);
-    EXPECT_EQ(u32(player.figures), teams->member_slots.used);
+    EXPECT_EQ(player.team.strength, 100);
+    EXPECT_EQ(u32(player.team.figures), teams->member_slots.used);
     ASSERT_TRUE(player.head);
     EXPECT_TRUE(player.head->x > 0.4f && player.head->x < 0.6f) << player.head->x << ", " << player.head->y;
 }

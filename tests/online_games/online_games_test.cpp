@@ -95,6 +95,7 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     GamePlayer ada = player(0, "Ada", kFrames, {"--host", port});
     ada.switches["VG_GATEWAY"] = gateway.address();
     ada.switches["VG_NET_DUMP"] = "1200";
+    ada.settings = "hud_style = modern\n";
     const std::string save = "cards/SLUS-09931/BASLUS-09931OTHER", saved = "SC" + std::string(8190, 'x');
     ada.files[save] = saved;
     GamePlayer bo = player(1, "Bo", 700, {"--join", "127.0.0.1:" + port});

@@ -145,8 +145,9 @@ static PlayerSeen see_player(u32 number) {
     const Ptr<Team> team = teams + number;
     const Ptr<Unit> unit = player.unit;
     const bool is_playing = unit && unit->owner == team;
-    return {is_playing ? find_head(*unit) : std::nullopt, team_colour(team->side),
-            is_playing ? std::max<s32>(player.labels[1].shown, 0) : 0, s32(team->member_slots.used)};
+    const s32 strength = is_playing ? std::max<s32>(player.labels[1].shown, 0) : 0;
+    return {{team_colour(team->side), strength, s32(team->member_slots.used)},
+            is_playing ? find_head(*unit) : std::nullopt};
 }
 
 u32 team_colour(u32 side) {

@@ -12,14 +12,17 @@ enum DisplayText { kStrengthText, kAmmunitionText, kCountText, kClockText, kDisp
 
 struct PicturePoint {
     f32 x, y;  // 0 to 1, from the picture's upper left corner
-    friend bool operator==(const PicturePoint&, const PicturePoint&) = default;
+};
+
+struct TeamSeen {
+    u32 colour;             // 0xRRGGBB
+    s32 strength, figures;  // of the one that is played, and how many there are
+    friend bool operator==(const TeamSeen&, const TeamSeen&) = default;
 };
 
 struct PlayerSeen {
-    std::optional<PicturePoint> head;  // over the unit that he plays
-    u32 colour;                        // of his team, 0xRRGGBB
-    s32 strength, figures;
-    friend bool operator==(const PlayerSeen&, const PlayerSeen&) = default;
+    TeamSeen team;
+    std::optional<PicturePoint> head;  // over the figure that he plays
 };
 
 struct DisplayFrame {

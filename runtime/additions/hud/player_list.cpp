@@ -20,9 +20,9 @@ void set_status(PlayerRow& row, int ping, bool is_direct) {
                                                                  : 0xFF5A4A);
 }
 
-std::optional<PlayerSeen> find(const std::map<u32, PlayerSeen>& seen, std::size_t player) {
+std::optional<TeamSeen> find_team(const std::map<u32, PlayerSeen>& seen, std::size_t player) {
     const auto found = seen.find(u32(player));
-    return found == seen.end() ? std::nullopt : std::optional(found->second);
+    return found == seen.end() ? std::nullopt : std::optional(found->second.team);
 }
 
 bool take_end(std::string& text, char mark) {
@@ -39,7 +39,7 @@ std::vector<PlayerRow> player_rows(const PlayerList& list, const std::map<u32, P
     for (int i = 0; i < list.count; ++i) {
         const PlayerList::Entry& player = list.players[std::size_t(i)];
         PlayerRow row{
-            .name = player.name, .is_me = player.is_me, .is_out = player.gone, .seen = find(seen, rows.size())};
+            .name = player.name, .is_me = player.is_me, .is_out = player.gone, .team = find_team(seen, rows.size())};
         row.shows_numbers = shows_others_numbers || row.is_me;
         set_status(row, player.ping, player.route == 0);
         rows.push_back(std::move(row));
@@ -54,10 +54,10 @@ std::vector<PlayerRow> player_rows_from_text(std::string_view text, const std::m
         if (rows.size() == kMostPlayers) break;
         const std::vector<std::string_view> fields = split(entry, ":");
         const auto number = [&](std::size_t field) { return text_number(fields[field]); };
-        PlayerRow row{.name = std::string(fields[0]), .seen = find(seen, rows.size())};
+        PlayerRow row{.name = std::string(fields[0]), .team = find_team(seen, rows.size())};
         row.is_out = take_end(row.name, '!');
         row.is_me = take_end(row.name, '*');
-        if (fields.size() >= 5) row.seen = {{}, team_colour(u32(number(2))), number(3), number(4)};
+        if (fields.size() >= 5) row.team = {team_colour(u32(number(2))), number(3), number(4)};
         set_status(row, fields.size() > 1 ? number(1) : -1, true);
         rows.push_back(std::move(row));
     }
@@ -80,9 +80,9 @@ void draw_player_list(OverlayCanvas& canvas, const PlayerListShown& shown) {
     for (const PlayerRow& row : shown.rows) {
         names = std::max(names, width_of(row.name));
         statuses = std::max(statuses, width_of(row.status));
-        if (!row.seen || !row.shows_numbers) continue;
-        strengths = std::max(strengths, width_of(std::to_string(row.seen->strength)));
-        figures = std::max(figures, width_of(std::to_string(row.seen->figures)));
+        if (!row.team || !row.shows_numbers) continue;
+        strengths = std::max(strengths, width_of(std::to_string(row.team->strength)));
+        figures = std::max(figures, width_of(std::to_string(row.team->figures)));
     }
     const s32 strength_left = kNameLeft + names + kGap;
     const s32 figures_left = strength_left + kNumberLeft + strengths + kGap;
@@ -101,14 +101,14 @@ void draw_player_list(OverlayCanvas& canvas, const PlayerListShown& shown) {
             canvas.write(display_letters, text, x * unit, top * unit + 7 * unit / 2, u32(unit), premultiplied(rgb),
                          TextLook::outlined);
         };
-        const PixelPicture capsule = capsule_icon(row.seen ? row.seen->colour : 0x9A9AA6);
+        const PixelPicture capsule = capsule_icon(row.team ? row.team->colour : 0x9A9AA6);
         icon(capsule, kMargin);
         write(row.name, kNameLeft, row.is_me && !row.is_out ? 0xFFD84A : colour);
-        if (row.seen && row.shows_numbers) {
+        if (row.team && row.shows_numbers) {
             icon(small_heart_icon(), strength_left);
-            write(std::to_string(row.seen->strength), strength_left + kNumberLeft, colour);
+            write(std::to_string(row.team->strength), strength_left + kNumberLeft, colour);
             icon(capsule, figures_left);
-            write(std::to_string(row.seen->figures), figures_left + kNumberLeft, colour);
+            write(std::to_string(row.team->figures), figures_left + kNumberLeft, colour);
         }
         write(row.status, status_left, row.status_colour);
         top += kRow;
