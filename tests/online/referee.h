@@ -30,11 +30,12 @@ public:
         if (players_.empty() || !std::ranges::all_of(players_, [](const Player& p) { return p.out || p.member; }))
             return {};
         if (!began_) began_ = now;
+        put_out_the_silent(now);
         Messages messages;
         const bool is_held =
             std::ranges::any_of(players_, [](const Player& player) { return player.loads && !player.out; });
         for (; double(now - *began_) * RefereeTalk::kFrameRate / 1000 >= clock_; clock_++)
-            if (!is_held) decide(now);
+            if (!is_held) decide();
         if (!told_.allows(now, 16)) return {};
         for (const Player& player : players_)
             if (player.member) messages.emplace_back(*player.member, decisions_for(player, is_held, now));
@@ -95,12 +96,16 @@ private:
                 players[0]->out = 7;
     }
 
-    void decide(s64 now) {
+    void put_out_the_silent(s64 now) {
         constexpr s64 kSilent = 10000;
+        for (Player& player : players_)
+            if (!player.out && now - player.heard > kSilent) player.out = 3;
+    }
+
+    void decide() {
         RefereeDecision decision;
         for (int i = 0; i < int(players_.size()); i++) {
             Player& player = players_[i];
-            if (!player.out && now - player.heard > kSilent) player.out = 3;
             if (player.out) decision.out |= only(i);
             else if (player.inputs.empty()) decision.late |= only(i);
             else decision.inputs[i] = player.inputs.front(), player.inputs.pop_front();

@@ -1,92 +1,7 @@
 // Whole games: every player's machine is a process, and they must hold the same memory to the end.
 #include "host/settings.h"
-#include "online/link_lines.h"
-#include "online/udp.h"
 #include "tests/online/gateway.h"
-#include "tests/online_games/game_process.h"
-
-#include <gtest/gtest.h>
-
-#include <functional>
-#include <random>
-#include <regex>
-#include <thread>
-
-namespace {
-
-u16 free_port() {
-    UdpSocket socket;
-    socket.open({kLoopback, 0});
-    return socket.port();
-}
-
-// The host chooses a battle, the others get ready, and in the battle they do anything. Frames count from the main menu on.
-std::string pads(int player, int frames) {
-    std::string script = player == 0 ? "60=right;64=;90=cross;94=;150=start;154=" : "120=cross;124=";
-    constexpr const char* kDirections[] = {"", "up", "down", "left", "right", "up+left", "up+right"};
-    constexpr const char* kButtons[] = {"", "square", "cross", "circle", "triangle", "l1", "r1"};
-    std::mt19937 random(u32(player) + 1);
-    for (int frame = 330; frame < frames; frame += 3 + int(random() % 40))
-        script += ";" + std::to_string(frame) + "=" + kDirections[random() % 7] + "+" + kButtons[random() % 7];
-    return script;
-}
-
-GamePlayer player(int number, const std::string& name, int frames, std::vector<std::string> arguments) {
-    return {.name = name,
-            .settings = "",
-            .arguments = std::move(arguments),
-            .switches = {{"VG_INPUT", pads(number, frames)}, {"VG_FRAMES", std::to_string(frames)}},
-            .files = {}};
-}
-
-void expect_equal_memory(const GameProcess& a, const GameProcess& b, u32 frames) {
-    const auto there = b.memory();
-    u32 last = 0;
-    for (const auto& [frame, hash] : a.memory()) {
-        const auto found = there.find(frame);
-        if (found == there.end()) continue;
-        ASSERT_EQ(hash, found->second) << "at frame " << frame;
-        last = frame;
-    }
-    EXPECT_GE(last, frames);
-}
-
-// The stand-in for the matchmaking server.
-class Server {
-public:
-    Server() : port_(std::to_string(free_port())) {
-        const std::string program =
-            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "match_server_stand_in";
-        process_ = fork();
-        if (process_) return;
-        execl(program.c_str(), program.c_str(), port_.c_str(), nullptr);
-        _exit(127);
-    }
-    ~Server() {
-        kill(process_, SIGKILL);
-        waitpid(process_, nullptr, 0);
-    }
-    Server(const Server&) = delete;
-    std::string address() const { return "127.0.0.1:" + port_; }
-
-private:
-    std::string port_;
-    pid_t process_;
-};
-
-// The code of the room that this game has opened; empty: it has none.
-std::string room_of(const GameProcess& host) {
-    constexpr int kOnlyAHangTakesLonger = 6000;
-    for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
-        const std::string log = host.text("log");
-        std::smatch found;
-        if (std::regex_search(log, found, std::regex("netplay: room (\\w+) \\([^)]+\\), member 0"))) return found[1];
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return "";
-}
-
-}  // namespace
+#include "tests/online_games/players.h"
 
 TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     constexpr int kFrames = 1200;
@@ -164,15 +79,6 @@ TEST(OnlineGames, TwoFindEachOtherThroughTheServer) {
     }
 }
 
-bool has_logged(const GameProcess& game, const std::string& words) {
-    constexpr int kOnlyAHangTakesLonger = 6000;
-    for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
-        if (game.has_logged(words)) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return false;
-}
-
 // Opens a page of the online menu, and then presses CROSS again and again: it creates, joins, starts.
 GamePlayer player_in_menu(const std::string& name, int page, const Server& server) {
     std::string script = "500=right;504=;520=cross;524=";
@@ -190,52 +96,13 @@ GamePlayer player_in_menu(const std::string& name, int page, const Server& serve
             .files = {}};
 }
 
-// What the launcher does with a game that it has started.
-class LauncherEnd {
-public:
-    LauncherEnd() { socket_.open({kLoopback, 0}); }
-    std::vector<std::string> options() const {
-        return {"--background", "--control", std::to_string(socket_.port()), "--control-key", "word"};
-    }
-    void send(std::string_view command) { socket_.send(game_, command); }
-    bool hears(const std::function<bool()>& wanted) {
-        constexpr int kOnlyAHangTakesLonger = 60'000;
-        u8 buffer[4096];
-        while (!wanted()) {
-            if (!socket_.wait(kOnlyAHangTakesLonger)) return false;
-            const std::string_view line(reinterpret_cast<char*>(buffer), socket_.receive(buffer, game_).value_or(0));
-            if (line.starts_with(kRoomWord)) room = link_read_room_line(line.substr(kRoomWord.size()));
-            if (line.starts_with(kMapsWord)) link_read_maps(line.substr(kMapsWord.size()), battles);
-            if (line.starts_with(kTextWord)) link_read_text(line.substr(kTextWord.size()), battles);
-            if (line.starts_with(kChatWord)) chat = link_read_chat(line.substr(kChatWord.size())).text;
-            if (line.starts_with(kByeWord)) bye = line.substr(kByeWord.size());
-        }
-        return true;
-    }
-
-    LauncherRoomStatus room;
-    GameBattleData battles;
-    std::string chat, bye;
-
-private:
-    UdpSocket socket_;
-    UdpAddress game_;
-};
-
-// A player whom the launcher has brought.
-GamePlayer player_of(const LauncherEnd& launcher, const std::string& name, const std::vector<std::string>& wish) {
-    GamePlayer player{
-        .name = name, .settings = "", .arguments = wish, .switches = {{"VG_NET_START", "0"}}, .files = {}};
-    for (const std::string& option : launcher.options()) player.arguments.push_back(option);
-    return player;
-}
-
 TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     const std::string port = std::to_string(free_port());
     LauncherEnd ada, bo;
     GamePlayer first = player_of(ada, "Ada", {"--host", port, "--exit-after-session"}),
                second = player_of(bo, "Bo", {"--join", "127.0.0.1:" + port, "--exit-after-session"});
-    for (GamePlayer* each : {&first, &second}) each->switches["VG_NET_POKE"] = "4B3B4=30@1000;4B3B5=0@1000";  // time's up
+    for (GamePlayer* each : {&first, &second})
+        each->switches["VG_NET_POKE"] = "4B3B4=30@1000;4B3B5=0@1000";  // time's up
     for (int frame = 700; frame < 1500; frame += 50)
         first.switches["VG_INPUT"] += std::to_string(frame) + "=cross;" + std::to_string(frame + 4) + "=;";
     GameProcess host(first);
