@@ -8,6 +8,7 @@
 #include "additions/six/six_players.h"
 #include "game_hooks.h"
 #include "host/log.h"
+#include "host/running_game.h"
 #include "menus/battles.h"
 #include "menus/drawing.h"
 #include "online/online.h"
@@ -21,7 +22,7 @@ namespace {
 
 struct State {
     Party party;
-    bool has_met_menus = false;
+    bool has_begun = false;
 } state;
 
 PartySeen look() {
@@ -95,7 +96,7 @@ void send_emotes(u16 pressed) {
 }
 
 void begin() {
-    state.has_met_menus = true;
+    state.has_begun = true;
     if (const BattleChoice battle = net_session_battle(); battle.chosen) pad_orders.next_battle = battle;
 }
 
@@ -120,7 +121,7 @@ void step(CpuState& cpu) {
 void party_frame(CpuState& cpu) {
     button_words.clear();
     if (quick_battle_frame(cpu) || !net_is_online() || *menu_screen > kBattleScreen) return;
-    if (!state.has_met_menus) begin();
+    if (!state.has_begun) begin();
     step(cpu);
 }
 
@@ -129,7 +130,7 @@ bool party_asks_to_leave() { return state.party.may_leave(net_local_player()); }
 bool menu_flow_in_setup() {
     return state.party.stage() == PartyStage::chooses_battle || state.party.stage() == PartyStage::chooses_sides;
 }
-bool menu_flow_reached() { return state.has_met_menus; }
+bool menu_flow_reached() { return running_game.menus_came; }
 void menu_reset() {
     state = {};
     pad_orders.next_battle.reset();
