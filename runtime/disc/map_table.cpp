@@ -137,6 +137,7 @@ void disc_patch_map_table() {
     MapTable table{game.header, game.maps, game.battles};
     const u32 first = disc_first_custom_map(), maps = first + u32(custom_levels.offered.size());
     table.maps.resize(maps);
+    table.header.maps = u16(maps);
     for (u32 i = 0; i < game.maps.size(); ++i) table.maps[i].first += u16(maps - game.maps.size());
     std::size_t words = table.words();
     for (const DiscCustomLevel* level : custom_levels.offered) words += level->package.battles.size();

@@ -19,7 +19,7 @@ bool has_map_table() {
     if (cpu_loaded_image_names().find("MNU") == std::string::npos) return false;
     const u32 table = place(*map_table);
     const u16 maps = Ptr<Ram<u16>>{table}[1];
-    return table != 0 && table < kTablesEnd && maps >= 1 && maps <= kGameMaps;
+    return table != 0 && table < kTablesEnd && maps >= 1 && maps <= kLinkMaps;
 }
 
 std::vector<MapBattle> battles_of(u32 map) {

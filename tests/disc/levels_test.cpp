@@ -216,6 +216,7 @@ TEST_F(Levels, TheMenuFindsTheNewMaps) {
     EXPECT_FALSE(disc_custom_map_by_id("B"));
 
     // 48 maps, the game's battles, then the level's own two. The second level has those of its base.
+    EXPECT_EQ(map_table_word(0) >> 16, 48u) << "the menus look no further";
     EXPECT_EQ(map_table_word(1), 3u | 49 << 16);
     EXPECT_EQ(map_table_word(1 + 46), 2u | (49 + 12) << 16);
     EXPECT_EQ(map_table_word(1 + 47), map_table_word(1 + 3));
