@@ -373,6 +373,7 @@ void mnu_setup_draw_rating(u32 i) {
 
 void mnu_setup_draw_join_prompt(u32 i) {
     constexpr u32 kJoinText = 222;
+    if (net_is_online()) return;
     draw_image(kCircleImage, slot_places[i].x, slot_places[i].y + 75);
     draw_game_text(*small_font, slot_places[i].x + 40, slot_places[i].y + 80, kJoinText, 0);
 }

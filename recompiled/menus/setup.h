@@ -38,7 +38,7 @@ void reset_slot(u32 slot);
 void set_slots(const std::array<SetupSlotState, 4>& states);
 // Draws a player's rating; nothing in online play.
 void mnu_setup_draw_rating(u32 slot);
-// Asks whoever has the slot's pad to join in.
+// Asks whoever has the slot's pad to join in; nobody in online play.
 void mnu_setup_draw_join_prompt(u32 slot);
 // Draws the pulsing frame around a slot.
 void mnu_setup_draw_cursor(s16 x, s16 y);

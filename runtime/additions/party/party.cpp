@@ -2,6 +2,8 @@
 
 #include "host/pads.h"
 
+#include <utility>
+
 constexpr u16 kSideways = kPadLeft | kPadRight, kConfirms = kPadCross | kPadStart;
 constexpr int kPlaces = 4;
 
