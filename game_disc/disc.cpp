@@ -38,7 +38,7 @@ Constructors constructors_of(ImageId id) {
 Bytes cut_image(ImageId id) {
     const CodeImage& image = code_images[id];
     u8* start = memory.at(image.start);
-    if (id >= kMplr && id <= kGame) {
+    if (id >= kMplr) {
         std::fill_n(start, image.end - image.start, 0);
         disc_data_lay(id);
     }

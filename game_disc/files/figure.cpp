@@ -52,10 +52,11 @@ int paint(int x, int y) {
 
 }  // namespace
 
-std::vector<u8> figure_paint(u32 wood) {
+std::vector<u8> figure_paint(u32 wood, u32 first_side) {
     Picture picture(kAround, kDown, {});
     picture.palettes.clear();
-    for (const u32 side : kSideColours) picture.palettes.push_back(colours(wood, side));
+    for (u32 i = 0; i < std::size(kSideColours); ++i)
+        picture.palettes.push_back(colours(wood, kSideColours[(first_side + i) % std::size(kSideColours)]));
     return picture.paint(paint).tim();
 }
 

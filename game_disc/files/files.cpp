@@ -2,7 +2,7 @@
 
 GameFiles battle_files() {
     GameFiles files;
-    for (const auto add : {add_pictures, add_display, add_fonts, add_texts, add_sounds, add_levels, add_units,
+    for (const auto add : {add_pictures, add_display, add_fonts, add_texts, add_sounds, add_levels, add_lessons, add_units,
                            add_vehicles, add_weapons, add_decisions})
         add(files);
     return files;

@@ -18,6 +18,7 @@ void add_sounds(GameFiles& files);
 void add_pictures(GameFiles& files);  // that every battle has
 void add_display(GameFiles& files);
 void add_levels(GameFiles& files);
+void add_lessons(GameFiles& files);
 void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);
 void add_vehicles(GameFiles& files);

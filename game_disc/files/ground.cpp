@@ -74,6 +74,13 @@ int sponge(int x, int y) {
 }
 int leather(int x, int y) { return 3 + cloud(x, y, 8, kTile, 18) / 50 - (cloud(x, y, 4, kTile, 19) > 170) * 2; }
 
+// --- The box ------------------------------------------------------------------------------------------
+
+int shavings(int x, int y) {  // of wood, curled
+    const int curl = cloud(x, y, 16, kTile, 21) + cloud(x, y, 8, kTile, 22) / 2;
+    return curl / 6 % 8 < 2 ? 0 : 1 + curl / 90 + grain(x, y, 23) / 120;
+}
+
 int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
@@ -147,6 +154,14 @@ const GroundLook kCardTableGround = {{0x0E4428, 0x125030, 0x185C38, 0x1E6840, 0x
                                       {0x4A1418, 0xB84840, leather},
                                       {0x989078, 0xFFF8DC, water},
                                       {0x2A1410, 0x8A4C30, boards}}};
+
+const GroundLook kBoxGround = {{0xB88850, 0xC49560, 0xCFA26E, 0xD9B07E, 0xE4C090, 0xF0D2A4},
+                               shavings,
+                               0xFFF0D0,
+                               {{0x7A4A28, 0xD09860, boards},
+                                {0x4A3020, 0xA9794C, soil},
+                                {0x1E4E66, 0xA8E4E0, water},
+                                {0x3A2414, 0x8A5832, boards}}};
 
 std::vector<u8> ground_tiles(const GroundLook& look) {
     Picture sheet(kColumns * kTile, kRows * kTile, {});

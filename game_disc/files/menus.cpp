@@ -24,8 +24,9 @@ std::vector<Battle> all_battles() {
         {kGarden, 4, kMatchDeathmatch, kLastOneWins},         {kGarden, 4, kMatchDomination, kKeepersWin},
         {kTeaForSix, 4, kMatchDeathmatch, kLastOneWinsAtTea}, {kTeaForSix, 4, kMatchDomination, kKeepersWinAtTea},
         {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn}, {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn}};
-    for (u16 script = kFirstMissionScript; const Mission& mission : kMissions)
-        battles.push_back({mission.level, 4, kMatchStory, script++});
+    u16 script = kFirstMissionScript;
+    for (const Mission& mission : kMissions) battles.push_back({mission.level, 4, kMatchStory, script++});
+    battles.push_back({kLessons, 1, kMatchTraining, script});
     std::ranges::stable_sort(battles, {}, &Battle::map);
     return battles;
 }
@@ -100,7 +101,7 @@ void add_menus(GameFiles& files) {
     battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
     battle.write_centred("Knock them over, or keep the beacons", {.height = 16, .stroke = 2.2}, kWidth / 2, 124,
                          0xFFF4DC, 0xE8C89C);
-    for (const u32 picture : {313, 314, 334}) files[picture] = battle.tim16();
+    for (const u32 picture : {314, 334}) files[picture] = battle.tim16();
 
     loading.darken(150);
     write_title(loading);

@@ -16,7 +16,7 @@ enum ScriptNumber : u16 {
 // Levels for battles of the players' own. The lawn opens to who has mastered the tea party.
 enum BattleLevel : u16 { kGarden = 0, kTeaForSix = 6, kWideLawn = 41 };
 
-enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kAllKinds = 62 };
+enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kKindOfLessons = 50, kAllKinds = 62 };
 enum WeaponNumber : u16 {
     kPopgun = 1,
     kPepperPot = 2,

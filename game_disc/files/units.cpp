@@ -16,10 +16,12 @@ struct Kind {
     Hat hat;
     u32 strength, speed;  // world units a frame
     s32 weapon;           // -1: its fists
+    u32 first_side = 0;   // in whose colours it comes when the game does not choose any
 };
 constexpr Kind kKinds[] = {
     {kFighter, "SPRIG", 0xE0B078, Hat::kAcorn, 100, 28, kPopgun},
     {kKindOfDeathmatch, "TWIG", 0xB88858, Hat::kStraw, 100, 28, -1},
+    {kKindOfLessons, "GUEST", 0x98603C, Hat::kAcorn, 100, 28, -1, 1},
 };
 
 const Kind* kind_of(u32 number) {
@@ -57,7 +59,7 @@ FileBytes make_numbers() {
 FileBytes make_kind(const Kind& kind) {
     const std::string name = kind.name;
     std::vector<PackageFile> members = figure_materials();
-    members.push_back({name + ".TIM", figure_paint(kind.wood)});
+    members.push_back({name + ".TIM", figure_paint(kind.wood, kind.first_side)});
     members.push_back({name + ".LOD", figure_model(name, name, kind.hat)});
     members.push_back({name + ".PAD", figure_motions()});
     members.push_back({name + "I.ICO", figure_icon(kind.wood)});
@@ -69,6 +71,5 @@ FileBytes make_kind(const Kind& kind) {
 void add_units(GameFiles& files) {
     put_member(files, kBattleNumbers, 1, {"UNITS.BIN", make_numbers()});
     put_member(files, kBattleNumbers, 5, {"MOTIONS.BIN", figure_motion_table()});
-    constexpr u32 kFiles = 503;
-    for (const Kind& kind : kKinds) files[kFiles + kind.number] = make_kind(kind);
+    for (const Kind& kind : kKinds) files[(kind.number < 36 ? 503 : 495) + kind.number] = make_kind(kind);
 }

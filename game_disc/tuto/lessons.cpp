@@ -25,7 +25,7 @@ constexpr std::pair<Text, const char*> kWords[] = {
     {condition_enemy_is_gone, "NO_ENEMY"},
     {condition_enemy_base_is_marked, "IS_MARKED"},
     {condition_sees_unit, "SEES_FIGURE"},
-    {condition_always, "IN_EVERY_CASE"},
+    {condition_always, "ALWAYS"},
     {condition_holds_button, "HOLDS_BUTTONS"},
     {condition_crates_exist, "CRATES_LIE"},
     {condition_jumps, "IS_IN_AIR"},

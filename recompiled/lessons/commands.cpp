@@ -1,4 +1,5 @@
 #include "battle/areas/area.h"
+#include "battle/blocks/base_buildings.h"
 #include "battle/blocks/bases.h"
 #include "battle/blocks/blocks.h"
 #include "battle/ground/queries.h"
@@ -326,28 +327,10 @@ ScriptOutcome lesson_read_on(CpuState& cpu) {
 
 // --- Bases -------------------------------------------------------------------------------------------
 
-namespace {
-
-// The nearest that is nobody's, with one of these flags.
-Ptr<Scenery> nearest_free_scenery(s32 x, s32 z, u32 flag) {
-    Ptr<Scenery> nearest;
-    u32 least = ~0u;
-    for (const Ptr<Scenery> object : level_scenery()) {
-        if (!(object->flags & flag) || object->base || !is_on_map(object->position)) continue;
-        const s32 across = s16(object->position.x - x), along = s16(object->position.z - z);
-        const u32 distance = u32(across * across) + u32(along * along);
-        if (distance < least) least = distance, nearest = object;
-    }
-    return nearest;
+static Ptr<Scenery> nearest_on_map(s32 x, s32 z, u32 flag) {
+    return nearest_free_scenery(
+        x, z, [=](const Scenery& object) { return object.flags & flag && is_on_map(object.position); });
 }
-
-void give_to_base(Ptr<Scenery> object, Ptr<TeamBase> base, u32 side) {
-    if (!object) return;
-    object->base = base;
-    object->palette_row = object->shown_palette_row = s16(side);
-}
-
-}  // namespace
 
 void tuto_bases_place(s16 first, s16 second) {
     constexpr u16 kWidth = 512;
@@ -367,12 +350,12 @@ void tuto_bases_place(s16 first, s16 second) {
         base->position.y = s16(eng_ground_height(FIELD(base, position)) - 256);
 
         Ptr<Scenery> building, flag_pole;
-        if (is_on_map(base->position)) building = nearest_free_scenery(base->grid_x, base->grid_z, kSceneryIsBuilding);
-        if (building) flag_pole = nearest_free_scenery(building->position.x, building->position.z, kSceneryIsFlagPole);
+        if (is_on_map(base->position)) building = nearest_on_map(base->grid_x, base->grid_z, kSceneryIsBuilding);
+        if (building) flag_pole = nearest_on_map(building->position.x, building->position.z, kSceneryIsFlagPole);
         base->building = building;
         base->flag_pole = flag_pole;
-        give_to_base(building, base, teams[team].side);
-        give_to_base(flag_pole, base, teams[team].side);
+        for (const Ptr<Scenery> part : {building, flag_pole})
+            if (part) give_to_base(part, base, s16(teams[team].side));
     }
 }
 

@@ -136,12 +136,12 @@ void tuto_match_start_setup(CpuState& cpu) {
     match_settings->shows_teams = has_areas;
 }
 
-// The blocks that lie around are taken off for each zone anew.
+// Each zone counts the blocks that lie around twice, and takes them off what the ones before it have left.
 void tuto_drop_zones_set(s32 blocks, s16 mega_blocks) {
     for (u32 i = 0; i < *drop_zone_count; ++i) {
         const Ptr<DropZone> zone = *drop_zones + i;
         const bool is_used = is_on_map(zone->centre);
-        if (is_used) blocks -= s32(block_pool->used);
+        if (is_used) blocks -= 2 * s32(block_pool->used);
         zone->limit[0] = 5;
         zone->limit[1] = 1;
         zone->budget[0] = s16(is_used ? std::max(blocks, 0) : 0);

@@ -99,12 +99,13 @@ void add_pages(GameFiles& files) {
 // --- While a mission loads ----------------------------------------------------------------------------------
 
 void add_loading_pictures(GameFiles& files) {
-    constexpr u32 kFirstPicture = 334;
+    constexpr u32 kFirstPicture = 334, kPictureOfLessons = 313;
     constexpr struct {
         JourneyLevel mission;
         void (*paint_place)(Canvas&);
         const char *heading, *line;
-    } kPictures[] = {{kTwoBeacons, paint_garden, "TWO BEACONS", "Light both of them at once"},
+    } kPictures[] = {{kLessons, paint_box, "THE BOX", "All that a peg has to know"},
+                     {kTwoBeacons, paint_garden, "TWO BEACONS", "Light both of them at once"},
                      {kTeaParty, paint_kitchen, "THE TEA PARTY", "Break the house behind the teapot"},
                      {kThreeMinutes, paint_kitchen, "THREE MINUTES", "Stay on the cake"},
                      {kUnderTheLamp, paint_card_table, "UNDER THE LAMP", "Be the last one up"}};
@@ -114,7 +115,7 @@ void add_loading_pictures(GameFiles& files) {
         paint_mission(canvas, mission, 320, 430, 110);
         canvas.write_centred(heading, kHeading, 320, 50, 0xFFF4C8, 0xE89030);
         canvas.write_centred(line, kLine, 320, 112, 0xFFF4DC, 0xE8C89C);
-        files[kFirstPicture + mission] = canvas.tim16();
+        files[mission == kLessons ? kPictureOfLessons : kFirstPicture + mission] = canvas.tim16();
     }
 }
 

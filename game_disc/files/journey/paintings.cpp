@@ -126,6 +126,12 @@ void paint_mission(Canvas& canvas, JourneyLevel mission, double x, double y, dou
             paint_pegs(canvas, x - size * 1.7, y, size * 0.75, 0, {4});
             paint_pegs(canvas, x + size * 1.7, y, size * 0.75, 0, {2});
             break;
+        case kLessons:
+            paint_pegs(canvas, x, y - size * 0.3, size * 0.8, size * 0.6, {1, 2, 3, 4, 6});
+            for (const int block : {0, 1, 2})
+                paint_block(canvas, x - size * (1.3 - 0.22 * (block % 2)), y - size * 0.2 * block, size * 0.2, 0xE08848);
+            paint_pegs(canvas, x, y + size * 0.15, size, 0, {0});
+            break;
         default:
             paint_pegs(canvas, x, y, size * 0.85, size * 0.62, {0, 3, 2, 8});
             break;
@@ -179,4 +185,17 @@ void paint_card_table(Canvas& canvas) {
         canvas.light(x, lamp + (floor - lamp) * 0.9, width * 0.07 * ring, 0x302408, 200);
     paint_lamp(canvas, x, 0, lamp, width * 0.3);
     canvas.light(x, lamp, width * 0.16, 0x907030);
+}
+
+void paint_box(Canvas& canvas) {
+    const double width = canvas.width / canvas.columns, height = canvas.height, floor = height * kFloor;
+    canvas.paint(box(-2, -2, width + 2, floor), [=](double x, double y) {  // boards
+        const int board = int(y) / 48, fibre = cloud(int(x), int(y) * 6 + board * 90, 32, 1024, 23) / 3;
+        return int(y) % 48 < 2 ? 0x20120Cu : mix(0x4A2E1A, 0xA87848, fibre + 20, 140);
+    });
+    canvas.paint(box(-2, floor, width + 2, height + 2), [=](double x, double y) {  // shavings
+        const int curl = cloud(int(x), int(y * 2), 16, 1024, 24);
+        return mix(curl / 6 % 8 < 2 ? 0x9A7040 : 0xC89860, 0xF0D2A4, curl, 400);
+    });
+    canvas.light(width / 2, height * 0.3, width * 0.5, 0x806030, 220);
 }

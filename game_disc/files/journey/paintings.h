@@ -8,3 +8,4 @@ void paint_mission(Canvas&, JourneyLevel, double x, double y, double size);
 
 void paint_kitchen(Canvas&);     // the shelf at night
 void paint_card_table(Canvas&);  // under the lamp
+void paint_box(Canvas&);         // that the pegs stand in by day

@@ -48,7 +48,8 @@ struct Marker {
     s16 drop;   // from how high it falls
 };
 constexpr Marker kMarkers[] = {
-    {kTable, 0, kLanterns, kAlwaysOpen, 0, 704, 600},   {kTable, 2, kTwoBeacons, kOpensBeacons, 610, -352, 1200},
+    {kTable, 0, kLanterns, kAlwaysOpen, 0, 704, 600},   {kTable, 1, kLessons, kAlwaysOpen, -610, -352, 900},
+    {kTable, 2, kTwoBeacons, kOpensBeacons, 610, -352, 1200},
     {kShelf, 0, kTeaParty, kOpensShelf, 0, 704, 600},   {kShelf, 1, kThreeMinutes, kOpensShelf, 0, -704, 900},
     {kLamp, 0, kUnderTheLamp, kOpensLamp, 0, 704, 600},
 };
@@ -62,7 +63,7 @@ FileBytes table_of_missions() {
             mission.level = kNoLevel;
             for (const Marker& marker : kMarkers) {
                 if (marker.place * kSlots + marker.slot != number) continue;
-                mission.kind = kOrdinaryMission;
+                mission.kind = marker.level == kLessons ? kTrainingMission : kOrdinaryMission;
                 mission.level = marker.level;
                 mission.unlock_bit = marker.award;
                 mission.place.set(marker.x, 0, marker.z);

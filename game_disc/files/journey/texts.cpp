@@ -53,7 +53,7 @@ FileBytes results() {
 
 FileBytes lessons() {
     const std::string locked = "Not open yet";
-    Texts texts = {{0, "Lessons"}, {1, locked}, {2, "Walk, lift, shoot"}, {3, "Build a house"}, {4, "Ride"}};
+    Texts texts = {{0, "Lessons"}, {1, locked}, {2, "Walk, lift, shoot"}, {3, "Build a tower"}, {4, "Ride"}};
     for (std::size_t i = 5; i <= 10; ++i) texts[i] = locked;
     return centred_pieces(texts);
 }

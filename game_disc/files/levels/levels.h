@@ -2,6 +2,7 @@
 #pragma once
 #include "game_disc/files/journey/journey.h"
 #include "game_disc/files/levels/plan.h"
+#include "game_disc/files/numbers.h"
 #include "game_disc/files/script.h"
 
 #include <span>
@@ -13,9 +14,11 @@ void add_cake(GameFiles& files);
 void add_card_table(GameFiles& files);
 void add_tea_for_six(GameFiles& files);
 void add_wide_lawn(GameFiles& files);
+void add_box(GameFiles& files);
 
 constexpr u32 kFirstLevelFile = 213, kFirstScript = 259;
 constexpr u16 kMostTeamsOfLevel = 4;
+constexpr u16 kLessonScript = kFirstMissionScript + u16(std::size(kMissions));
 constexpr u32 kCratePlaces = 8;  // of every level
 
 u16 script_of(JourneyLevel mission);

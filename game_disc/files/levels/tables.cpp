@@ -135,7 +135,7 @@ FileBytes make_entries() {
 
 void add_levels(GameFiles& files) {
     for (const auto add :
-         {add_garden, add_pond, add_tea_party, add_cake, add_card_table, add_tea_for_six, add_wide_lawn})
+         {add_garden, add_pond, add_tea_party, add_cake, add_card_table, add_tea_for_six, add_wide_lawn, add_box})
         add(files);
     files[455] = make_teams();
     put_member(files, kBattleData, 0, {"TOYS.BIN", make_entries()});

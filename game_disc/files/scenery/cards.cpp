@@ -16,6 +16,11 @@ void chips(ModelMaker& model) {
     model.node("STACK_tube", "CHIPS").turned({{-281, 1}, {-280, 230}, {0, 230}}, 12, kWholeTexture);
     model.node("LOOSE", "CHIPS").turned({{-61, 1}, {-60, 230}, {0, 230}}, 12, kWholeTexture, 420, 190);
 }
+void scattered_chips(ModelMaker& model) {
+    NodeMaker& chips = model.node("CHIPS", "CHIPS");
+    for (const auto& [x, z] : {std::pair(-120, 60), {330, -210}, {420, 280}, {-60, -390}, {90, 420}})
+        chips.turned({{-31, 1}, {-30, 230}, {0, 230}}, 12, kWholeTexture, x, z);
+}
 
 // Two lean against each other, one lies on top.
 void cards(ModelMaker& model) {
@@ -38,7 +43,7 @@ void cards(ModelMaker& model) {
 constexpr SceneryBuild kBuilds[] = {{kDomino, "DOMINO", domino},
                                     {kDie, "DIE", die},
                                     {kPawn, "PAWN", pawn},
-                                    {kChips, "CHIPS", chips},
+                                    {kChips, "CHIPS", chips, scattered_chips},
                                     {kCards, "CARDS", cards}};
 
 }  // namespace

@@ -11,6 +11,7 @@ struct SceneryBuild {
     SceneryModel model;
     const char* name;
     void (*build)(ModelMaker& model);
+    void (*build_wreck)(ModelMaker& model) = nullptr;  // null: it stands as before, and smokes
 };
 std::span<const SceneryBuild> garden_scenery();
 std::span<const SceneryBuild> kitchen_scenery();

@@ -114,9 +114,10 @@ SceneryFiles scenery_files(const std::vector<SceneryModel>& models) {
     std::set<std::string> textures;
     for (const SceneryModel number : models) {
         const SceneryBuild& build = build_of(number);
-        ModelMaker model(build.name);
+        ModelMaker model(build.name), wreck(build.name);
         build.build(model);
-        files.models.push_back({std::string(build.name) + ".LOD", model.file()});
+        (build.build_wreck ? build.build_wreck : build.build)(wreck);
+        files.models.push_back({std::string(build.name) + ".LOD", model.file(wreck)});
         for (const NodeMaker& node : model.nodes()) textures.insert(node.texture + ".TIM");
     }
     files.textures = materials();

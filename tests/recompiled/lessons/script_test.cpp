@@ -1,8 +1,10 @@
 // How a lesson's script is read: words, numbers, labels, and texts that end too early.
 #include "lessons/script.h"
 
+#include "battle/match/match.h"
 #include "lessons/lesson.h"
 #include "lessons/words.h"
+#include "sys/loops.h"
 #include "tests/recompiled/game_fixture.h"
 
 namespace {
@@ -91,6 +93,22 @@ TEST_F(LessonScript, FindsLabelsOfItsLesson) {
     next();
     tuto_script_goto(cpu, {0x80300000});
     EXPECT_EQ(next(), ":two") << "and so does a script that no other lesson ends";
+}
+
+TEST_F(LessonScript, NeverHangsTheGame) {
+    const auto read_on = [&](std::string_view letters) {
+        *match_state = kMatchRuns;
+        open(letters);
+        next();
+        const ScriptOutcome outcome = lesson_read_on(cpu);
+        EXPECT_EQ(*match_state == kMatchEnds, outcome == kLessonIsOver) << letters;
+        return outcome;
+    };
+    EXPECT_EQ(read_on(":on GOTO>on lesson 1 A"), kLessonGoesOn);
+    EXPECT_EQ(read_on("NONSENSE 3 LESSON 1 A"), kLessonGoesOn);
+    EXPECT_EQ(lesson_read_on(cpu), kLessonIsOver);
+    EXPECT_EQ(read_on("GOTO>nowhere"), kLessonIsOver);
+    EXPECT_EQ(read_on(""), kLessonIsOver);
 }
 
 }  // namespace

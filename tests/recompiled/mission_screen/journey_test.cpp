@@ -57,7 +57,7 @@ TEST_F(Journey, LeadsFromMissionToMissionAndIsKept) {
     PadSteps begins({
         {0, "journey 04 arrives"},
         {0, "journey 05 first place", expect_mission(kLanterns, true), kAllStands},
-        {kPadRight, "journey 06 locked", expect_mission(kTwoBeacons, false), 40},
+        {kPadLeft, "journey 06 locked", expect_mission(kTwoBeacons, false), 40},
         {kPadRight, nullptr, expect_mission(kLanterns, true), 40},
         {kPadCross, "journey 07 bursts"},
         wait(kMuchTime),
