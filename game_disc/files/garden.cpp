@@ -185,9 +185,7 @@ void paint_people(Canvas& canvas) {
     paint_popgun(canvas, width * kHeldPopgun.x, height * kHeldPopgun.y, kHeldPopgun.length);
 }
 
-void write_title(Canvas& canvas) {
-    canvas.write_centred(kTitle, kTitlePen, canvas.width / 2, 36, 0xFFF4C8, 0xE89030);
-}
+void write_title(Canvas& canvas) { canvas.write_centred(kTitle, kTitlePen, canvas.width / 2, 36, 0xFFF4C8, 0xE89030); }
 void write_subtitle(Canvas& canvas, std::size_t letters) {
     const double x = (canvas.width - canvas.text_width(kSubtitle, kSubtitlePen)) / 2;
     canvas.write(kSubtitle.substr(0, letters), kSubtitlePen, x, 146, 0xFFF4DC, 0xE8C89C);

@@ -19,7 +19,7 @@ void lay_movies() {
     opening.screen_width = opening.width = kFilmWidth;
     opening.height = kFilmHeight;
     opening.last_frame = kFilmFrames - 1;  // another one has to follow
-    opening.volume = 56;  // somewhat louder than the menus
+    opening.volume = 56;                   // somewhat louder than the menus
 }
 
 const DiscData data(kMplr, {lay_movies});

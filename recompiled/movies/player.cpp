@@ -20,7 +20,7 @@ namespace {
 
 constexpr u32 kSlots = 64;  // of the ring
 constexpr int kTries = 5;
-constexpr f64 kPatience = 3;  // seconds
+constexpr f64 kPatience = 3;  // seconds, for a frame to come or to be done
 
 constexpr s16 kSliceWidth = 16;
 
@@ -70,7 +70,7 @@ void take_memory(CpuState& cpu, u32 codes_size) {
     for (auto& codes : movie->codes) codes = {take(codes_size ? codes_size : kUsualCodesSize)};
     movie->code_table = {take(sizeof(VlcCodeTable))};
     sdk_unpack_fixed_data(cpu, {movie->code_table.get().address});
-    for (auto& slice : movie->slices) slice = {take(u32(movie->height) * kSliceWidth * (is_24_bit() ? 3 : 2))};
+    for (auto& slice : movie->slices) slice = {take(4 * slice_words())};
     movie->ring = {take(kSlots * (sizeof(StreamSlotHeader) + kStreamData))};
 }
 
