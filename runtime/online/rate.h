@@ -1,7 +1,8 @@
-// Something that happens at most so often. Times are milliseconds.
+// How often something may happen. Times are milliseconds.
 #pragma once
 #include "host/types.h"
 
+#include <algorithm>
 #include <optional>
 
 class Rate {
@@ -14,4 +15,16 @@ public:
 
 private:
     std::optional<s64> last_;
+};
+
+class Budget {  // something takes so much time each, and may be so far ahead of it
+public:
+    bool allows(s64 now, s64 each, s64 ahead) {
+        if (busy_until_ - now > ahead) return false;
+        busy_until_ = std::max(busy_until_, now) + each;
+        return true;
+    }
+
+private:
+    s64 busy_until_ = 0;
 };

@@ -98,6 +98,9 @@ private:
             return;
         }
         if (!machine.room) enter(machine);
+        if (machine.room->plan && !machine.room->plan->me)
+            for (const Outgoing& start : missed_starts(*machine.room->plan, packets))
+                network_.send(machine.number, start, now_);
         if (machine.room->is_over()) return;
         machine.room->server = machine.server.member();
         for (std::vector<u8>& packet : machine.server.due(now_, true)) tell_server(machine, std::move(packet));

@@ -56,11 +56,8 @@ protected:
 
     void step(int i, Machine& machine) {
         const std::vector<Incoming> packets = network_.receive(i, now_);
-        for (const Incoming& packet : packets)  // a host that plays already starts those that missed it
-            if (machine.room->plan && i == 0 && std::holds_alternative<GuestStatus>(packet.packet))
-                for (int player = 1; player < machine.room->plan->players; player++)
-                    if (machine.room->plan->peers[player].address == packet.from)
-                        network_.send(0, {packet.from, peer_write(machine.room->plan->starts[player])}, now_);
+        if (machine.room->plan && i == 0)
+            for (const Outgoing& start : missed_starts(*machine.room->plan, packets)) network_.send(0, start, now_);
         if (machine.room->is_over()) return;
         for (const Outgoing& packet : machine.room->step(now_, packets, machine.wishes)) {
             if (packet.to.port) network_.send(i, packet, now_);
@@ -263,6 +260,19 @@ TEST_F(Rooms, NobodyCanMakeTheHostFloodAnother) {
     EXPECT_LT(bytes, 4u * (2 * kCardSize + level_.size()) * 11 / 10);
 }
 
+TEST_F(Rooms, StrangersWhoComeAndGoDoNotKeepTheHostBusy) {
+    host(0);
+    std::set<u16> rosters;
+    for (u32 id = 1; id < 2000; id++) {
+        network_.send(1, 0, JoinRequest{.ids = {1, 2}, .guest_id = id}, now_);
+        if (id % 2) network_.send(1, 0, Goodbye(), now_);
+        run(5);
+        for (const Incoming& packet : network_.receive(1, now_))
+            if (const auto* room = std::get_if<RoomState>(&packet.packet)) rosters.insert(room->number);
+    }
+    EXPECT_LT(rosters.size(), 20u) << "in ten seconds";
+}
+
 TEST_F(Rooms, TheHostPassesOnWhatItHears) {
     host(2);
     ASSERT_TRUE(run_until_ready(3));
@@ -287,7 +297,7 @@ TEST_F(Rooms, OldRostersAreIgnored) {
             RoomState room;
             room.number = number;
             network_.send(0, 1, room, now_);
-            run(10);
+            run(100);
         }
         run(200);
         u16 seen = 0;

@@ -1,6 +1,6 @@
 // Up to six machines and the bad network between them, in one process: no socket and no clock.
 #pragma once
-#include "online/packets.h"
+#include "online/session_plan.h"
 
 #include <algorithm>
 #include <map>
@@ -79,3 +79,13 @@ private:
     std::set<std::pair<int, int>> cuts_;
     std::multimap<s64, std::pair<UdpAddress, Outgoing>> on_the_way_;
 };
+
+// What a host that plays already answers: the start, for guests that have missed it.
+inline std::vector<Outgoing> missed_starts(const SessionPlan& host, std::span<const Incoming> packets) {
+    std::vector<Outgoing> starts;
+    for (const Incoming& packet : packets)
+        for (int player = 1; player < host.players; player++)
+            if (host.peers[player].address == packet.from && std::holds_alternative<GuestStatus>(packet.packet))
+                starts.push_back({packet.from, peer_write(host.starts[player])});
+    return starts;
+}

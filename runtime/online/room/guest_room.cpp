@@ -125,7 +125,9 @@ void GuestRoom::hear(const CardChunk& chunk) {
 }
 
 void GuestRoom::hear(const RoomState& room) {
+    constexpr s64 kMostOften = 50;
     if (has_roster_ && s16(room.number - room_.number) < 0) return;
+    if (!rosters_.allows(now_, kMostOften)) return;
     if (room.me != room_.me) log_printf("netplay: you are player %d now\n", room.me + 1);
     const RoomState before = std::exchange(room_, room);
     for (int i = 1; i < kMostPlayers; i++) {

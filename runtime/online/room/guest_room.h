@@ -66,7 +66,7 @@ private:
     std::optional<u16> ping_;
     ConsoleSettings console_;
     Chunks cards_{kCardChunks * kChunkSize};
-    Rate joins_, requests_, statuses_, hellos_;
+    Rate joins_, requests_, statuses_, hellos_, rosters_;
 
     RoomState room_;  // the last roster
     bool has_roster_ = false;

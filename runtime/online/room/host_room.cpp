@@ -81,7 +81,7 @@ std::string HostRoom::why_refused(const JoinRequest& request) const {
     return "";
 }
 
-// Null: the guest was refused.
+// Null: the guest was refused, or has to ask again.
 HostRoom::Guest* HostRoom::let_in(UdpAddress from, const JoinRequest& request) {
     if (const std::string reason = why_refused(request); !reason.empty()) {
         if (!refusals_.allows(now_, kBetweenRefusals)) return nullptr;
@@ -89,6 +89,8 @@ HostRoom::Guest* HostRoom::let_in(UdpAddress from, const JoinRequest& request) {
         send(from, JoinRefusal{"The host refused: " + reason + "."});
         return nullptr;
     }
+    constexpr s64 kEach = 1000, kFiveAtOnce = 4 * kEach;
+    if (!arrivals_.allows(now_, kEach, kFiveAtOnce)) return nullptr;  // strangers may come and go without end
     Guest& guest = guests_.emplace_back();
     guest.id = request.guest_id;
     guest.level = Upload(u32(package_.size()));

@@ -60,6 +60,7 @@ private:
     std::vector<Guest> guests_;  // players 1 and up
     u16 roster_ = 1;             // grows with each change of who is in
     Rate rosters_, openings_, refusals_, referee_requests_;
+    Budget arrivals_;
     std::optional<s64> starting_, referee_asked_since_;
     BattleChoice battle_ = kNoBattle;
     u64 wanted_level_ = 0, level_ = 0;  // of the battle's map; that one when its package is here

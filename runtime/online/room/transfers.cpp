@@ -24,9 +24,8 @@ void Chunks::put(u32 index, std::span<const u8> data) {
 bool Upload::allows(u32 index, s64 now) {
     constexpr s64 kOnItsWay = 500, kBurst = 100;  // milliseconds; a chunk takes one
     if (sent_.size() <= index) sent_.resize(index + 1, -kOnItsWay);
-    if (now - sent_[index] < kOnItsWay || busy_until_ - now > kBurst || !left_) return false;
+    if (now - sent_[index] < kOnItsWay || !left_ || !line_.allows(now, 1, kBurst)) return false;
     sent_[index] = now;
-    busy_until_ = std::max(busy_until_, now) + 1;
     left_--;
     return true;
 }

@@ -2,6 +2,7 @@
 // have come.
 #pragma once
 #include "online/packets.h"
+#include "online/rate.h"
 
 class Chunks {  // the guest's side
 public:
@@ -33,6 +34,6 @@ public:
 
 private:
     u32 left_;  // chunks
-    s64 busy_until_ = 0;
+    Budget line_;
     std::vector<s64> sent_;
 };
