@@ -2,8 +2,8 @@
 
 GameFiles battle_files() {
     GameFiles files;
-    for (const auto add : {add_pictures, add_display, add_fonts, add_texts, add_sounds, add_levels, add_lessons, add_units,
-                           add_vehicles, add_weapons, add_decisions})
+    for (const auto add : {add_pictures, add_display, add_fonts, add_texts, add_sounds, add_levels, add_lessons,
+                           add_units, add_vehicles, add_weapons, add_decisions, add_potato})
         add(files);
     return files;
 }

@@ -23,6 +23,7 @@ void add_units(GameFiles& files);
 void add_weapons(GameFiles& files);
 void add_vehicles(GameFiles& files);
 void add_decisions(GameFiles& files);
+void add_potato(GameFiles& files);
 
 // Archives that several subjects fill. A member has a place there, or comes last.
 enum SharedFile : u32 { kBattlePictures = 0, kBattleData = 452, kBattleNumbers = 454 };

@@ -23,7 +23,8 @@ std::vector<Battle> all_battles() {
     std::vector<Battle> battles = {
         {kGarden, 4, kMatchDeathmatch, kLastOneWins},         {kGarden, 4, kMatchDomination, kKeepersWin},
         {kTeaForSix, 4, kMatchDeathmatch, kLastOneWinsAtTea}, {kTeaForSix, 4, kMatchDomination, kKeepersWinAtTea},
-        {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn}, {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn}};
+        {kTeaForSix, 4, kMatchBombs, kPotatoWinsAtTea},       {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn},
+        {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn}};
     u16 script = kFirstMissionScript;
     for (const Mission& mission : kMissions) battles.push_back({mission.level, 4, kMatchStory, script++});
     battles.push_back({kLessons, 1, kMatchTraining, script});

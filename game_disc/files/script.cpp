@@ -20,7 +20,7 @@ u32 Script::area(const Place& place) {
         area.teams = is_for_all ? -1 : s32(place.teams.size());
         area.rectangles = has_place;
         area.is_active = 1;
-        area.owner = -1;
+        area.owner = place.owner;
     });
     for (const u16 team : place.teams)
         put_record<AreaDataEntry>(areas_, [&](AreaDataEntry& entry) { entry.number = team; });

@@ -33,6 +33,7 @@ public:
         s32 kind = kAreaEverywhere;
         std::vector<u16> teams = {};  // that count; none: all
         ScriptCell from = {}, to = {};
+        s16 owner = -1;  // a team
     };
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds

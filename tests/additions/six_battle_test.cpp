@@ -1,4 +1,5 @@
 #include "additions/six/six_players.h"
+#include "battle/areas/bombs.h"
 #include "battle/areas/outcome_rules.h"
 #include "battle/blocks/team_base.h"
 #include "battle/ground/queries.h"
@@ -86,6 +87,27 @@ TEST_F(SixBattle, IsTheSameInEveryRun) {
     }
     unsetenv("VG_VIEW");
     EXPECT_EQ(ram.size(), 1u);
+}
+
+TEST_F(SixBattle, ThePotatoScoresInTheHomesOfOthers) {
+    script = kPotatoWinsAtTea;
+    type = kMatchBombs;
+    s32 waits = 0;
+    play_match([&](u32 frame) {
+        const Ptr<Bomb> potato = game_bomb_first();
+        if (!potato) return frame < 400;
+        ++waits;
+        if (waits == 2)
+            first_player()->unit->position.set(potato->position.x, potato->position.y, s16(potato->position.z - 400));
+        if (waits == 75) {
+            picture("potato");
+            potato->position.set(bases[5].position.x, potato->position.y, bases[5].position.z);
+            potato->team = teams + 1;
+        }
+        return waits < 80;
+    });
+    EXPECT_EQ(waits, 80);
+    for (u32 team = 0; team < 6; ++team) EXPECT_EQ(teams[team].score, team == 1 ? 1 : 0) << team;
 }
 
 // The table of the game's own maps knows the lawn: by the place of its first base.

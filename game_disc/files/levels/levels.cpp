@@ -65,10 +65,25 @@ FileBytes last_one_wins(std::span<const PlanPoint> beacons) {
     return script.file();
 }
 
+constexpr u32 kFiveMinutes = 300000;  // milliseconds
+
 FileBytes keepers_win(std::span<const PlanPoint> beacons) {
-    constexpr u32 kFiveMinutes = 300000;
     Script script;
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
+    script.rule(kRuleMostPointsWin, {}, {});
+    return script.file(kFiveMinutes);
+}
+
+FileBytes potato_wins(std::span<const PlanPoint> homes) {
+    constexpr u32 kReach = 3;
+    Script script;
+    for (s16 team = 0; const PlanPoint& home : homes) {
+        const auto [column, row] = cell_of(home);
+        script.area({.kind = kAreaGoal,
+                     .from = {column - kReach, row - kReach},
+                     .to = {column + kReach + 1, row + kReach + 1},
+                     .owner = team++});
+    }
     script.rule(kRuleMostPointsWin, {}, {});
     return script.file(kFiveMinutes);
 }

@@ -41,3 +41,5 @@ u32 is_broken(Script&, PlanPoint place);
 FileBytes last_one_wins(std::span<const PlanPoint> beacons);
 // Who has held the beacons longest when time is up.
 FileBytes keepers_win(std::span<const PlanPoint> beacons);
+// Who has thrown the potato into the others' homes most often.
+FileBytes potato_wins(std::span<const PlanPoint> homes);

@@ -40,6 +40,7 @@ constexpr std::string_view kLetters = R"(
 =====.............S..:::....~~~...~~~....:::................=====
 )";
 
+constexpr PlanPoint kHomes[] = {{0, 17}, {-1, -18}, {-16, 8}, {15, -9}, {15, 8}, {-16, -9}};
 constexpr PlanPoint kBeacons[] = {{-14, 0}, {-7, 12}, {7, 12}, {14, 0}, {7, -12}, {-7, -12}};
 
 }  // namespace
@@ -57,10 +58,11 @@ void add_tea_for_six(GameFiles& files) {
                    {{-10, -10}, kMatchboxStands, 512},
                    {{-4, 1}, kThimbleStands, 1024},
                    {{4, -1}, kThimbleStands, 3072}},
-        .bases = {{0, 17}, {-1, -18}, {-16, 8}, {15, -9}, {15, 8}, {-16, -9}},
+        .bases = {std::begin(kHomes), std::end(kHomes)},
         .blocks_fall = {{0, 0}, {0, 12}, {0, -12}, {-11, 6}, {11, -6}, {11, 6}, {-11, -6}},
         .crates_fall = {{0, 8}, {0, -8}, {-8, 4}, {8, -4}, {8, 4}, {-8, -4}, {-16, 0}, {16, 0}},
     });
     files[kFirstScript + kLastOneWinsAtTea] = last_one_wins(kBeacons);
     files[kFirstScript + kKeepersWinAtTea] = keepers_win(kBeacons);
+    files[kFirstScript + kPotatoWinsAtTea] = potato_wins(kHomes);
 }
