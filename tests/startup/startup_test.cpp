@@ -224,7 +224,7 @@ TEST_F(Startup, OthersSeeTheOpeningFilm) {
 }
 
 TEST_F(Startup, ABattleWaitsForItsMenuAndEndsThere) {
-    const std::string to_battle = "500=right;504=;520=cross;524=;600=start;604=;640=start;644=;",
+    const std::string to_battle = "520=cross;524=;600=start;604=;640=start;644=;",
                       leaves = "1000=start;1004=;1020=up;1024=;1040=cross;1044=;1060=down;1064=;1080=cross;1084=";
     EXPECT_EQ(run("'" + (build / "game_disc/game.cue").string() + "'",
                   "VG_INI='" + file("no settings yet") + "' VG_FRAMES=1300 VG_INPUT='" + to_battle + leaves + "'"),

@@ -47,7 +47,6 @@ TEST_F(Playthrough, LeadsThroughTwoBattlesAndBackToTheMenus) {
         };
     };
     PadSteps menus({
-        {kPadRight},
         {kPadCross, "whole 1 players"},
         {kPadStart, "whole 2 battle"},
         {kPadStart},
