@@ -44,12 +44,12 @@ struct GroundPlan {
     char middle = ':';         // of four quarters
     const GroundLook& ground;
     WetGround wet = kHarmless;
-    std::vector<Hill> hills;
-    std::vector<Parked> parked;
+    std::vector<Hill> hills = {};
+    std::vector<Parked> parked = {};
     std::vector<PlanPoint> bases;        // for the teams in their order
     bool bases_on_corners = false;       // around these, not beside
     std::vector<PlanPoint> blocks_fall;  // in a cell there
-    std::vector<PlanPoint> crates_fall;
+    std::vector<PlanPoint> crates_fall = {};
     std::vector<LaidCrate> crates = {};
 };
 
