@@ -124,8 +124,8 @@ bool menu_frame(CpuState& cpu) {
 
 bool menu_reopen_pending() { return end_message.has_value(); }
 void menu_set_end_message(const std::string* text) {
-    end_message.reset();
-    if (text) end_message = *text;
+    if (text) end_message.emplace(*text);
+    else end_message.reset();
 }
 
 // --- Typing -----------------------------------------------------------------------------------------------------

@@ -192,6 +192,7 @@ WaitingRoom::WaitingRoom(const OnlineOptions& options, GameIds ids, const std::a
     const bool by_address = options.mode == OnlineOptions::host || options.mode == OnlineOptions::join;
     status.stage = by_address ? RoomStage::connecting : RoomStage::searching;
     status.host = can_host(options);
+    status.me = status.host ? 0 : -1;
     status.quick = options.mode == OnlineOptions::quick_match;
     status.slots = kMostPlayers;
     try {
