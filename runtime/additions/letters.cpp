@@ -276,9 +276,10 @@ void lang_render_glyph(const LanguageGlyph& letter, u32* fields, s32 pitch) {
             fields[y * pitch + x] |= gradient_at(letter, x - kBorder, y - kBorder) << 24;
 }
 
-// Each of its pixels is a block. The gradient runs from a capital's top to its baseline.
+// Each of its pixels is a block. It has an outline when the game's letter has one. The gradient runs from a capital's
+// top to its baseline.
 bool lang_render_variant_glyph(const LanguageGlyph& letter, u32* pixels, s32 width, s32 height) {
-    if (!letter.redrawn_width) return false;
+    if (!letter.pixel_width) return false;
     constexpr s32 kBorder = 12, kQuarter = 3, kBaseline = 8;
     const auto& rows = pixel_letter(letter.character).rows;
     const auto is_set = [&](s32 column, s32 row) {
@@ -293,8 +294,8 @@ bool lang_render_variant_glyph(const LanguageGlyph& letter, u32* pixels, s32 wid
         for (s32 x = kBorder; x < width - kBorder; ++x) {
             const s32 row = (y - kBorder) / (kQuarter * letter.pixel_height) - 1;
             const s32 column = (x - kBorder) / (kQuarter * letter.pixel_width) - 1;
-            if (!is_near(column, row)) continue;
             const bool is_face = is_set(column, row);
+            if (!is_face && !(letter.outline && is_near(column, row))) continue;
             const s32 down = std::clamp((row - s32(display_letters.above)) * 255 / kBaseline, 0, 255);
             pixels[y * width + x] =
                 (is_face ? 0xFF : 0) | 0xFF00 | (is_face && letter.has_gradient ? 0xFF0000 : 0) | u32(down) << 24;

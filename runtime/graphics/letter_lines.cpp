@@ -84,12 +84,13 @@ NewLine write_again(const Line& line) {
     return letters;
 }
 
-// What is in the middle of the picture stays there; other lines begin where they did.
-f32 begin_of(const Line& line, f32 width) {
+// What is in the middle of the picture stays there, and another text in the middle of the one before. Other lines begin
+// where they did.
+f32 begin_of(const Line& line, f32 width, bool is_other_text) {
     constexpr s32 kNear = 8;
     const DrawState& state = line[0].state;
     const s32 ends = left(line.front()) + right(line.back());
-    const bool is_centred = std::abs(ends - (state.area_x1 + state.area_x2 + 1)) <= kNear;
+    const bool is_centred = is_other_text || std::abs(ends - (state.area_x1 + state.area_x2 + 1)) <= kNear;
     return is_centred ? (f32(ends) - width) / 2 : f32(left(line.front()));
 }
 
@@ -116,7 +117,8 @@ void draw(const Line& line) {
     std::string text;
     for (const Primitive& letter : line) text += char(glyph_of(letter).character);
     const std::optional<std::string> other = lang_text_for(text);
-    const NewLine letters = (other ? write(*other, line) : std::nullopt).value_or(write_again(line));
+    const std::optional<NewLine> translated = other ? write(*other, line) : std::nullopt;
+    const NewLine letters = translated ? *translated : write_again(line);
 
     const LanguageGlyph& font = glyph_of(line[0]);
     const f32 pixel_width = f32(font.pixel_width) / 4, pixel_height = f32(font.pixel_height) / 4;
@@ -124,7 +126,7 @@ void draw(const Line& line) {
     for (const NewLetter& letter : letters) columns += letter.advance();
     constexpr f32 kMiddleOfCapital = 9.5f;  // from the letter's upper edge, which its outline needs
     const f32 y = middle_of(line) - kMiddleOfCapital * pixel_height;
-    f32 x = begin_of(line, f32(columns - 1) * pixel_width) - pixel_width;
+    f32 x = begin_of(line, f32(columns - 1) * pixel_width, translated.has_value()) - pixel_width;
     for (const NewLetter& letter : letters) {
         if (letter.glyph >= 0) {
             const LanguageGlyph& glyph = *lang_glyph_entry(letter.glyph);

@@ -1,5 +1,7 @@
 #include "online/referee.h"
 
+#include "host/pads.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -88,12 +90,22 @@ void RefereeTalk::begin_load(s64 now) {
     catching_up_ = false;
 }
 
+// All four arrows at once say that the others are an order: it stays whole, and two inputs make none together.
+static u16 buttons_of_both(u16 earlier, u16 later) {
+    constexpr u16 kArrows = kPadUp | kPadRight | kPadDown | kPadLeft;
+    const auto is_order = [](u16 buttons) { return (buttons & kArrows) == kArrows; };
+    if (is_order(earlier)) return earlier;
+    if (is_order(later)) return later;
+    const u16 both = earlier | later;
+    return is_order(both) ? u16((both & ~kArrows) | (later & kArrows)) : both;
+}
+
 void RefereeTalk::begin_frame(PadInput own) {
     constexpr u32 kBetweenHeldBack = 10;
     loads_since_.reset();
     messages_ = {};
     if (catching_up_) return;
-    own.buttons |= std::exchange(held_buttons_, std::nullopt).value_or(0);
+    own.buttons = buttons_of_both(std::exchange(held_buttons_, std::nullopt).value_or(0), own.buttons);
     if (held_there_ >= 2 && !paused_ && decided_ - held_back_at_ > kBetweenHeldBack) {
         held_buttons_ = own.buttons;  // the server has more than it needs, and this player's inputs come late
         held_back_at_ = decided_;

@@ -1,6 +1,7 @@
 #include "graphics/gpu_state.h"
 #include "graphics/hardware/hd_text.h"
 #include "graphics/vram.h"
+#include "graphics/world_vertices.h"
 #include "host/hooks.h"
 #include "host/settings.h"
 #include "tests/graphics/recording_renderer.h"
@@ -124,6 +125,8 @@ TEST_F(Letters, OfTheDisplayStandInLinesOfTheirOwn) {
     for (s32 y = 200; y < 208; ++y) gpu_vram[y][16] = 0x3111, gpu_vram[y][17] = 0x1113;
     lang_glyph_learn(page, 64, 200, 8, 8, 'A');
     lang_vram_changed();
+    gpu = {};
+    world_vertices.marking = false;  // nothing waits for its place in a wide picture
     auto owned = std::make_unique<RecordingRenderer>();
     const std::vector<Primitive>& drawn = owned->drawn;
     gpu_renderer = std::move(owned);

@@ -104,13 +104,20 @@ TEST_F(RefereeTest, SendsItsNewestInputsAgainWhileItWaits) {
 }
 
 TEST_F(RefereeTest, AnInputIsHeldBackWhenTheServerHasMoreThanItNeeds) {
-    hear({.first = 0, .count = 11, .held = 2});
-    play();
-    talk.begin_frame({1});
-    talk.begin_frame({2});
-    const std::vector<u16> buttons = own_buttons(talk.due({}, now));
-    EXPECT_EQ(buttons.back(), 3) << "no button is lost";
-    EXPECT_EQ(buttons[buttons.size() - 2], 0);
+    const struct {
+        u16 earlier, later, sent;
+    } cases[] = {{1, 2, 3}, {0x30F0, 0x4000, 0x30F0}, {0x4000, 0x30F0, 0x30F0}, {0x40C1, 0x0030, 0x4031}};
+    u32 decided = 0;
+    for (const auto& test : cases) {
+        hear({.first = decided, .count = 11, .held = 2});
+        decided += 11;
+        play();
+        talk.begin_frame({test.earlier});
+        talk.begin_frame({test.later});
+        const std::vector<u16> buttons = own_buttons(talk.due({}, now += 100));
+        EXPECT_EQ(buttons.back(), test.sent) << "no button is lost, and no order is given by chance";
+        EXPECT_EQ(buttons[buttons.size() - 2], 0);
+    }
 }
 
 TEST_F(RefereeTest, KnowsPingsFingerprintsAndWhyItIsOut) {
