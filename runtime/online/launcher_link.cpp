@@ -1,6 +1,7 @@
 #include "online/launcher_link.h"
 
 #include "console/images.h"
+#include "disc/custom_levels.h"
 #include "host/clock.h"
 #include "host/hooks.h"
 #include "host/input.h"
@@ -258,10 +259,19 @@ void link_poll() {
     tell_room(now);
 }
 
+// A game offers its own custom level alone, as the first of them.
+static int map_in_session(int map) {
+    const u32 first = disc_first_custom_map(), level = u32(map) - first;
+    const bool is_its_own = level < custom_levels.all.size() && !custom_levels.offered.empty() &&
+                            custom_levels.offered[0] == &custom_levels.all[level];
+    return is_its_own ? int(first) : map;
+}
+
 // The other machines get it as the host's pad, with sticks that no hand can hold so.
 void link_hand_over_next_battle() {
-    const BattleChoice battle = net_get_battle();
+    BattleChoice battle = net_get_battle();
     if (!std::exchange(state.next_battle, false) || !battle.chosen || !net_is_online()) return;
+    battle.map = map_in_session(battle.map);
     PadPortState& pad = pad_ports[0];
     pad.buttons = 0;
     pad.left_x = u8((battle.map & 0x3F) | battle.type << 6);
