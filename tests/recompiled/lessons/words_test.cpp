@@ -131,7 +131,9 @@ TEST_F(LessonWords, DoWhatTheySay) {
         const s32 line = lesson->message_line;
         if (line < 1) return true;
         const Step& step = kSteps[line - 1];
-        if (line != reached) EXPECT_TRUE(step.is_so()) << step.words;
+        if (line != reached) {
+            EXPECT_TRUE(step.is_so()) << step.words;
+        }
         reached = line;
         hold(frame % 16 < 8 ? step.buttons : 0);
         return frame < 1000;
