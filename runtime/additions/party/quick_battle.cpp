@@ -38,7 +38,8 @@ std::optional<QuickBattle> quick_battle_options(std::span<const std::string> arg
 
 namespace {
 
-std::optional<QuickBattle> asked, set_up;  // one after the other
+std::optional<QuickBattle> asked;
+bool is_set_up = false;  // the players are, and the battle can be chosen
 
 void set_up_players(CpuState& cpu, int computer_teams) {
     if (*menu_screen != kSetupScreen) mnu_setup_screen(cpu, true);
@@ -78,7 +79,7 @@ bool fit_type(CpuState& cpu, QuickBattle& battle) {
     return false;
 }
 
-QuickBattle go_through_setup(CpuState& cpu, QuickBattle battle) {
+void go_through_setup(CpuState& cpu, QuickBattle& battle) {
     battle.map = map_of(battle);
     battle.map_name.clear();
     if (!fit_type(cpu, battle)) {
@@ -89,7 +90,11 @@ QuickBattle go_through_setup(CpuState& cpu, QuickBattle battle) {
     log_printf("quick battle: map %d, battle type %d, %d computer teams\n", battle.map, battle.type,
                battle.computer_teams);
     game_pads->pressed = kPadStart;
-    return battle;
+}
+
+void forget() {
+    asked.reset();
+    is_set_up = false;
 }
 
 }  // namespace
@@ -102,19 +107,19 @@ bool start_battle(const BattleChoice& battle) {
 }
 
 bool quick_battle_frame(CpuState& cpu) {
-    if (net_is_online() || net_get_room_status().stage != RoomStage::none || !(asked || set_up)) return false;
+    if (!asked || net_is_online() || net_get_room_status().stage != RoomStage::none) return false;
     if (*menu_screen > kBattleScreen) {
         log_printf("quick battle: menu screen %u is not on the way: left to the player\n", menu_screen->get());
-        asked = set_up = {};
+        forget();
         return false;
     }
-    if (asked) {
-        set_up = go_through_setup(cpu, *std::exchange(asked, std::nullopt));
+    if (!std::exchange(is_set_up, true)) {
+        go_through_setup(cpu, *asked);
         return true;
     }
-    const QuickBattle battle = *std::exchange(set_up, std::nullopt);
-    const bool starts = start_battle({true, battle.type, battle.map, battle.limit, battle.toys});
+    const bool starts = start_battle({true, asked->type, asked->map, asked->limit, asked->toys});
     log_printf("quick battle: %s\n", starts ? "started" : "no map fits: left to the player");
+    forget();
     return true;
 }
 
@@ -129,5 +134,6 @@ void menu_ask_quick_battle(const QuickBattle& battle) {
     log_printf("quick battle: asked for (map %s, type %d, computer teams %d)\n",
                battle.map_name.empty() ? std::to_string(battle.map).c_str() : battle.map_name.c_str(), battle.type,
                battle.computer_teams);
+    forget();
     asked = battle;
 }
