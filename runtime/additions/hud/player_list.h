@@ -7,8 +7,8 @@ struct PlayerRow {
     std::string name{}, status{};
     u32 status_colour = 0xFFFFFF;
     bool is_me = false, is_out = false;
-    std::optional<TeamSeen> team{};  // none: he has not been in this battle
-    bool shows_numbers = true;       // and not only his colour
+    std::optional<TeamSeen> team{};  // none: they have not been in this battle
+    bool shows_numbers = true;       // and not only their colour
     friend bool operator==(const PlayerRow&, const PlayerRow&) = default;
 };
 std::vector<PlayerRow> player_rows(const PlayerList&, const std::map<u32, PlayerSeen>&, bool shows_others_numbers);
