@@ -6,6 +6,11 @@
 #include "online/match_server.h"
 
 #include <algorithm>
+#include <cctype>
+
+bool is_in_target(char sign) {
+    return std::isalnum(u8(sign)) || std::string_view("-.:[]").find(sign) != std::string_view::npos;
+}
 
 OnlineOptions online_options(std::span<const std::string> arguments) {
     OnlineOptions options;
@@ -46,10 +51,7 @@ static std::variant<OnlineOptions, std::string> join_options(OnlineOptions optio
         options.target = code;
         return options;
     }
-    const auto is_usual = [](char sign) {
-        return std::isalnum(u8(sign)) || std::string_view("-.:[]").find(sign) != std::string_view::npos;
-    };
-    if (!std::ranges::all_of(text, is_usual)) return "The address contains invalid characters.";
+    if (!std::ranges::all_of(text, is_in_target)) return "The address contains invalid characters.";
     if (text.find_first_of("[]") != text.npos || text.find(':') != text.rfind(':'))
         return "Only IPv4 addresses and names work.";
     settings.online_address = text;

@@ -17,5 +17,6 @@ struct OnlineOptions {
 };
 enum class MenuRequest { quick_match, create_room, join, create_listed_room };
 
+bool is_in_target(char sign);  // a letter or digit, or another sign of addresses
 OnlineOptions online_options(std::span<const std::string> arguments);                  // without the program's name
 std::variant<OnlineOptions, std::string> menu_options(MenuRequest, std::string text);  // or why not

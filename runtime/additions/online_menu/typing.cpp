@@ -1,12 +1,9 @@
 #include "additions/online_menu/typing.h"
 
 #include "host/text.h"
+#include "online/options.h"
 
 #include <cctype>
-
-bool is_in_target(char sign) {
-    return std::isalnum(u8(sign)) || std::string_view("-.:[]").find(sign) != std::string_view::npos;
-}
 
 static std::string with_first_word(std::string waiting, std::string_view pasted) {
     constexpr std::size_t kMostPasted = 96;

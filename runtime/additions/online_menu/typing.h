@@ -10,9 +10,6 @@
 
 constexpr char kBackspace = 8, kEnter = 13, kEscape = 27;
 
-constexpr std::size_t kLongestTarget = 63;
-bool is_in_target(char sign);  // of addresses and room codes
-
 // What waits after another key. Only Backspace counts when it is held; Ctrl+V adds the first word of the clipboard.
 std::string typed_text(std::string waiting, u32 character, bool repeated,
                        const std::function<std::string()>& clipboard);
