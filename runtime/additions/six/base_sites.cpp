@@ -96,15 +96,15 @@ void level_ground_of_base(Place base) {
 
 namespace {
 
-// All around the base, in half-cells.
-bool is_dry(Place base, s32 reach) {
-    constexpr s32 kHalfCell = 256;
+// Whether none of these kinds of ground is around the middle of the base, so many half-cells each way.
+bool is_without(u8 kinds, Place base, s32 reach) {
+    constexpr s32 kHalfCell = 256, kAcross = 128;
     for (s32 z = -reach; z < reach; ++z)
         for (s32 x = -reach; x < reach; ++x) {
             const s32 column = (base.x + kBaseWidth / 2 + kMapEdge) / kHalfCell + x,
                       row = (base.z + kBaseWidth / 2 + kMapEdge) / kHalfCell + z;
-            if (column < 0 || row < 0 || column >= 128 || row >= 128) return false;
-            if ((*ground_kind_map)[u32(128 * row + column)] & kGroundKindBits) return false;
+            if (column < 0 || row < 0 || column >= kAcross || row >= kAcross) return false;
+            if ((*ground_kind_map)[u32(kAcross * row + column)] & kinds) return false;
         }
     return true;
 }
@@ -116,7 +116,7 @@ bool is_apart(Place base, Place other, s32 distance) {
 
 bool is_free(Place base, std::span<const Place> others) {
     constexpr s32 kReach = 3, kFromThings = 1024, kFromBases = 2048;
-    if (!is_dry(base, kReach)) return false;
+    if (!is_without(kGroundKindBits, base, kReach)) return false;
     for (const Place& other : others)
         if (!is_apart(base, {other.x + kBaseWidth / 2, other.z + kBaseWidth / 2}, kFromBases)) return false;
     for (const Ptr<Scenery> object : level_scenery())
@@ -138,7 +138,7 @@ void six_choose_bases() {
         constexpr s32 kItself = 1;
         Place& place = level.bases[i];
         const bool is_known = i - own < level.added.bases.size();
-        if (!is_known || !is_dry(place, kItself))
+        if (!is_known || !is_without(kNoGoGround, place, kItself))
             place = nearest_site(place, [&](Place at) { return is_free(at, std::span(level.bases).first(i)); });
         level_ground_of_base(place);
     }
