@@ -113,6 +113,15 @@ TEST_F(SixBattle, ThePotatoScoresInTheHomesOfOthers) {
     for (u32 team = 0; team < 6; ++team) EXPECT_EQ(teams[team].score, team == 1 ? 1 : 0) << team;
 }
 
+TEST_F(SixBattle, WhoPlaysAloneHasTheGamesOwn) {
+    set_up = [] {};  // one player against the computer in the garden
+    play_match([](u32 frame) {
+        EXPECT_EQ(*teams_in_match, 2u);
+        EXPECT_EQ(*base_count, 4u);
+        return frame < 60;
+    });
+}
+
 // The table of the game's own maps knows the lawn: by the place of its first base.
 TEST_F(SixBattle, AddedBasesHaveAHouseAndAFlagPole) {
     level = kWideLawn;
