@@ -54,7 +54,8 @@ public:
     void play_decided() { ++frame_; }
     void put_out(int player, s64 now);  // its pad is idle from this frame on
     void note_late(int player, s64 now) { players_[player].held_up = now; }
-    bool referee_votes = false;  // on whose game is out of step
+    bool referee_votes = false;      // on whose game is out of step
+    bool is_behind_referee = false;  // so the vote's outcome may lie in frames that are still to be played
 
     PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on
     void take(int sender, const Goodbye&, bool through_server, bool between_battles, s64 now);

@@ -142,6 +142,7 @@ void Lockstep::judge_fingerprints(s64 now) {
             log_printf("netplay: fingerprints of players %d and %d differ at frame %u: waiting for the server's vote\n",
                        me_ + 1, other, difference->frame);
         }
+        if (is_behind_referee) vote_awaited_ = now;
         if (now - *vote_awaited_ < kVoteTakes) return;
     }
     const std::string reason = "desync at frame " + std::to_string(difference->frame) + " (the games of players " +

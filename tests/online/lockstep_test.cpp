@@ -180,3 +180,19 @@ TEST(Lockstep, TheInputDelayFollowsThePing) {
     const std::pair<int, int> delays[] = {{0, 2}, {1, 2}, {33, 2}, {34, 3}, {100, 4}, {5000, 12}};
     for (const auto& [ping, delay] : delays) EXPECT_EQ(input_delay_for(ping), delay) << ping;
 }
+
+TEST(Lockstep, ADifferenceWaitsForTheRefereesVote) {
+    SessionPlan plan;
+    plan.players = 3;
+    plan.rules.referee = true;
+    Lockstep game(plan, true, 0);
+    game.fingerprints.keep(120, 1);
+    game.fingerprints.report(1, {120, 2});
+    game.referee_votes = game.is_behind_referee = true;
+    for (s64 now = 0; now <= 5000; now += 100) game.judge(now);
+    game.is_behind_referee = false;
+    game.judge(6900);
+    EXPECT_FALSE(game.end()) << "it may lie in frames that are still to be played";
+    game.judge(7000);
+    EXPECT_TRUE(game.end());
+}

@@ -33,7 +33,7 @@ public:
         put_out_the_silent(now);
         Messages messages;
         const bool is_held =
-            std::ranges::any_of(players_, [](const Player& player) { return player.loads && !player.out; });
+            std::ranges::any_of(players_, [&](const Player& player) { return !player.out && is_waited_for(player); });
         for (; double(now - *began_) * RefereeTalk::kFrameRate / 1000 >= clock_; clock_++)
             if (!is_held) decide();
         if (!told_.allows(now, 16)) return {};
@@ -94,6 +94,11 @@ private:
         for (const auto& [hash, players] : hashes)
             if (players.size() == 1 && hashes.begin()->second.size() + hashes.rbegin()->second.size() > 2)
                 players[0]->out = 7;
+    }
+
+    bool is_waited_for(const Player& player) const {  // the busiest machine can be a second behind
+        constexpr std::size_t kBehind = 60;
+        return player.loads || decisions_.size() > player.decided + kBehind;
     }
 
     void put_out_the_silent(s64 now) {

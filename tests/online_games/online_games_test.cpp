@@ -1,5 +1,7 @@
 // Whole games: every player's machine is a process, and they must hold the same memory to the end.
+#include "game_disc/disc.h"
 #include "host/settings.h"
+#include "tests/levels/package_builder.h"
 #include "tests/online/gateway.h"
 #include "tests/online_games/players.h"
 
@@ -135,6 +137,26 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     EXPECT_TRUE(ada.hears([&] { return !ada.bye.empty(); }));
     EXPECT_EQ(ada.bye, "player 2 left");
     EXPECT_EQ(host.wait(), 0);
+}
+
+TEST(OnlineGames, AHostsCustomLevelTravelsToItsGuest) {
+    constexpr u32 kBase = 0, kFirstLevel = 213;
+    const std::vector<u8> package = make_zip({{"manifest.json", bytes_of(R"({"format": 2, "id": "lawn", "base": 0})")},
+                                              {"level.bind", battle_files().at(kFirstLevel + kBase)}});
+    const std::string port = std::to_string(free_port());
+    LauncherEnd ada, bo;
+    GamePlayer first = player_of(ada, "Ada", {"--host", port});
+    first.files["maps/lawn.vgmap"] = {package.begin(), package.end()};
+    GameProcess host(first);
+    ASSERT_TRUE(ada.hears([&] { return ada.battles.complete() && !ada.battles.packs.empty(); }));
+    ada.send("battle 0 " + std::to_string(ada.battles.packs[0].map) + " 2 1");
+    GameProcess guest(player_of(bo, "Bo", {"--join", "127.0.0.1:" + port}));
+    ASSERT_TRUE(ada.hears([&] { return ada.room.start; }));
+    ada.send("start");
+    ASSERT_TRUE(bo.hears([&] { return bo.room.battle; }));
+    EXPECT_TRUE(has_logged(guest, "netplay: frame 960 ram"));
+    EXPECT_TRUE(guest.has_logged("netplay: the host's custom level is here"));
+    expect_equal_memory(host, guest, 840);
 }
 
 TEST(OnlineGames, ASoloRoomLeadsIntoItsBattle) {

@@ -52,7 +52,12 @@ inline void expect_equal_memory(const GameProcess& a, const GameProcess& b, u32 
 // The stand-in for the matchmaking server.
 class Server {
 public:
-    Server() : port_(std::to_string(free_port())) {
+    Server() : port_(std::to_string(free_port())) { start(); }
+    ~Server() { die(); }
+    Server(const Server&) = delete;
+    std::string address() const { return "127.0.0.1:" + port_; }
+
+    void start() {  // also again, with nothing in its memory
         const std::string program =
             std::filesystem::read_symlink("/proc/self/exe").parent_path() / "match_server_stand_in";
         process_ = fork();
@@ -60,16 +65,15 @@ public:
         execl(program.c_str(), program.c_str(), port_.c_str(), nullptr);
         _exit(127);
     }
-    ~Server() {
+    void die() {
+        if (!process_) return;
         kill(process_, SIGKILL);
-        waitpid(process_, nullptr, 0);
+        waitpid(std::exchange(process_, 0), nullptr, 0);
     }
-    Server(const Server&) = delete;
-    std::string address() const { return "127.0.0.1:" + port_; }
 
 private:
     std::string port_;
-    pid_t process_;
+    pid_t process_ = 0;
 };
 
 // The code of the room that this game has opened; empty: it has none.
@@ -110,6 +114,7 @@ public:
             if (line.starts_with(kRoomWord)) room = link_read_room_line(line.substr(kRoomWord.size()));
             if (line.starts_with(kMapsWord)) link_read_maps(line.substr(kMapsWord.size()), battles);
             if (line.starts_with(kTextWord)) link_read_text(line.substr(kTextWord.size()), battles);
+            if (line.starts_with(kPacksWord)) link_read_packs(line.substr(kPacksWord.size()), battles);
             if (line.starts_with(kChatWord)) chat = link_read_chat(line.substr(kChatWord.size())).text;
             if (line.starts_with(kByeWord)) bye = line.substr(kByeWord.size());
         }
