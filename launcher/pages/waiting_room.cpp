@@ -73,7 +73,9 @@ std::string stage_text(const LauncherRoomStatus& status) {
 
 void draw_head(const Room& room) {
     const LauncherRoomStatus& status = room.status;
-    const std::string title = status.solo ? "Solo battle" : status.code.empty() ? "No code yet" : "Room " + status.code;
+    std::string title = status.players && status.stage == RoomStage::none ? "Online match" : "No code yet";
+    if (!status.code.empty()) title = "Room " + status.code;
+    if (status.solo) title = "Solo battle";
     ui_draw_text(heading(status), {kInnerLeft, room.top + 20, 300, 18}, kCaptionText, kBlue);
     ui_draw_text(title, {kInnerLeft, room.top + 42, room.inner_width - (status.solo ? 460 : 0), 44}, kPageTitleText,
                  kText);

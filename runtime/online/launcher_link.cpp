@@ -178,6 +178,19 @@ LauncherRoomStatus solo_status() {
     return status;
 }
 
+// The waiting room is over by then, and the launcher still shows who plays, also between two battles.
+void add_players(LauncherRoomStatus& status, const PlayerList& list) {
+    status.players = status.count = list.count;
+    status.me = list.me;
+    status.slots = kLinkPlayers;
+    for (int i = 0; i < list.count; ++i) {
+        const PlayerList::Entry& player = list.players[i];
+        if (player.has_name) status.names[i] = player.name;
+        status.slot[i] = player.gone ? SlotState::empty : SlotState::ready;
+        status.ping[i] = player.ping;
+    }
+}
+
 LauncherRoomStatus online_status() {
     const RoomStatus room = net_get_room_status();
     const bool is_online = net_is_online();
@@ -189,18 +202,18 @@ LauncherRoomStatus online_status() {
     status.playing = is_online && !state.background;
     status.battle = status.playing && in_battle();
     status.between = state.between_battles;
-    status.players = is_online ? net_get_players().count : room.count;
-    status.count = room.count;
-    status.me = is_online ? net_local_player() : room.me;
+    status.players = status.count = room.count;
+    status.me = room.me;
     status.slots = room.slots;
     status.percent = room.percent;
-    if (room.host || (is_online && status.me == 0)) status.pick = net_get_battle();
+    if (room.host || (is_online && net_local_player() == 0)) status.pick = net_get_battle();
     else status.pick = is_online ? net_session_battle() : room.battle;
     status.slot = room.slot;
     status.ping = room.ping;
     status.code = room.code;
     status.names = room.names;
     status.error = room.error.empty() ? room.notice : room.error;
+    if (is_online) add_players(status, net_get_players());
     return status;
 }
 

@@ -39,6 +39,23 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     EXPECT_EQ(settings.effects_volume, 90);
 }
 
+TEST(OnlineGames, TwoPlayForMinutes) {
+    constexpr int kFramesAMinute = 3600;
+    const int frames = minutes_wanted() * kFramesAMinute;
+    if (!frames) GTEST_SKIP() << "without VG_NET_MINUTES";
+    const std::string port = std::to_string(free_port());
+    GamePlayer players[] = {player(0, "Ada", frames, {"--host", port}),
+                            player(1, "Bo", frames, {"--join", "127.0.0.1:" + port})};
+    for (GamePlayer& each : players) {  // with the others they would leave the party between two battles
+        std::string& pads = each.switches["VG_INPUT"];
+        pads = std::regex_replace(pads, std::regex("circle|triangle"), "cross");
+    }
+    GameProcess host(players[0]), guest(players[1]);
+    EXPECT_EQ(host.wait(), 0);
+    EXPECT_EQ(guest.wait(), 0);
+    expect_equal_memory(host, guest, u32(frames));
+}
+
 TEST(OnlineGames, APartyPlaysOnWhenSomebodyLeavesInTheSetUp) {
     constexpr int kFrames = 700;
     const std::string port = std::to_string(free_port());
@@ -127,6 +144,7 @@ TEST(OnlineGames, LaunchersLeadThroughTheRoomAndBack) {
     EXPECT_EQ(log.find(told), log.rfind(told)) << "what the launcher repeats is told once";
 
     ASSERT_TRUE(ada.hears([&] { return ada.room.between; })) << "the battle is over";
+    EXPECT_EQ(ada.room.names[1], "Bo");
     ada.send("battle 2 0 1 3");
     ada.send("next");
     ASSERT_TRUE(ada.hears([&] { return ada.room.battle; }));

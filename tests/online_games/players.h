@@ -49,6 +49,12 @@ inline void expect_equal_memory(const GameProcess& a, const GameProcess& b, u32 
     EXPECT_GE(last, frames);
 }
 
+// Of the long game. The games that take long are played only when somebody wants it.
+inline int minutes_wanted() {
+    const char* const minutes = std::getenv("VG_NET_MINUTES");
+    return minutes ? std::atoi(minutes) : 0;
+}
+
 // The stand-in for the matchmaking server.
 class Server {
 public:

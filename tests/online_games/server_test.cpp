@@ -5,7 +5,8 @@ namespace {
 
 using Games = std::vector<std::unique_ptr<GameProcess>>;
 
-// They meet in one room, and their host's launcher leads them into a battle.
+// They meet in one room, and their host's launcher leads them into a battle. The last one is reached through the server
+// alone.
 Games play_at(const Server& server, int players, const std::map<std::string, std::string>& switches) {
     LauncherEnd launcher;
     Games games;
@@ -22,8 +23,13 @@ Games play_at(const Server& server, int players, const std::map<std::string, std
     launcher.send("battle 0 0 2 1");
     EXPECT_TRUE(launcher.hears([&] { return launcher.room.pick.chosen; }));
     for (int i = 1; i < players; ++i) {
-        const std::string name = "P" + std::to_string(i + 1);
-        add({.name = name, .settings = "", .arguments = {"--code", code}, .switches = {}, .files = {}});
+        GamePlayer guest{.name = "P" + std::to_string(i + 1),
+                         .settings = "",
+                         .arguments = {"--code", code},
+                         .switches = {},
+                         .files = {}};
+        if (i == players - 1) guest.switches["VG_NET_RELAY"] = "1";
+        add(guest);
     }
     return games;
 }
@@ -47,4 +53,33 @@ TEST(OnlineGames, TheRefereePutsOutWhoHasDivergedAndWhoIsGone) {
     }
     ASSERT_EQ(last.size(), 2u);
     expect_equal_memory(*last[0], *last[1], 2280);
+}
+
+TEST(OnlineGames, SixInABadNetworkPlayOnWithoutOne) {
+    if (!minutes_wanted()) GTEST_SKIP() << "without VG_NET_MINUTES";
+    const Server server;
+    const Games games = play_at(server, 6, {{"VG_NET_REF", "0"}, {"VG_NET_LOSS", "5"}, {"VG_NET_LAG", "80"}});
+    ASSERT_TRUE(has_logged(*games[0], "netplay: frame 960 ram"));
+    games[3]->end(SIGKILL);
+    for (const auto& game : games)
+        if (game != games[3]) EXPECT_TRUE(has_logged(*game, "netplay: frame 1800 ram"));
+    for (const auto& game : games)
+        if (game != games[3]) expect_equal_memory(*game, *games[0], 1800);
+}
+
+TEST(OnlineGames, AServerThatDiesTakesWithItWhatNeedsIt) {
+    if (!minutes_wanted()) GTEST_SKIP() << "without VG_NET_MINUTES";
+    Server server;
+    const Games games = play_at(server, 3, {{"VG_NET_REF", "0"}});
+    const LauncherEnd launcher;
+    const GameProcess waits(
+        player_of(launcher, "Waits", {"--room", std::to_string(free_port()), "--server", server.address()}));
+    ASSERT_FALSE(room_of(waits).empty());
+    ASSERT_TRUE(has_logged(*games[2], "netplay: frame 960 ram"));
+    server.die();
+    EXPECT_TRUE(has_logged(*games[2], "netplay: session ended: connection to the host lost"));
+    server.start();
+    EXPECT_TRUE(has_logged(waits, "netplay: The matchmaking server lost track of you"));
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(has_logged(*games[i], "netplay: frame 1800 ram"));
+    expect_equal_memory(*games[0], *games[1], 1800);
 }
