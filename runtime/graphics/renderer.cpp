@@ -1,13 +1,11 @@
 #include "graphics/renderer.h"
 
 #include <algorithm>
-#include <span>
 
 static bool too_large(const PrimitiveVertex* triangle) {
-    const auto corners = std::span(triangle, 3);
-    const auto [left, right] = std::ranges::minmax(corners, {}, &PrimitiveVertex::x);
-    const auto [top, bottom] = std::ranges::minmax(corners, {}, &PrimitiveVertex::y);
-    return right.x - left.x > 1023 || bottom.y - top.y > 511;
+    const auto [left, right] = std::minmax({triangle[0].x, triangle[1].x, triangle[2].x});
+    const auto [top, bottom] = std::minmax({triangle[0].y, triangle[1].y, triangle[2].y});
+    return right - left > 1023 || bottom - top > 511;
 }
 
 void Renderer::draw(const Primitive& record) {

@@ -151,6 +151,13 @@ TEST_F(Interp, ACutAndAPauseGiveNoBlend) {
     EXPECT_EQ(show({sprite(16, 20, 48), sprite(43, 20, 64), triangle(96, 50, 32)})[0], false);
 }
 
+TEST_F(Interp, AFrameThatNobodySawLeavesNoTrace) {
+    show({sprite(10, 20, 0)});
+    show({sprite(90, 20, 0), sprite(12, 20, 0)}, 0);
+    EXPECT_EQ(show({sprite(14, 20, 0)})[0], true);
+    expect_place(picture().place(0), 12, 20);
+}
+
 TEST_F(Interp, TheOriginalFrameRateAndAnotherPlaceOnTheDisplayPresentTheGamesPicture) {
     show({sprite(10, 20, 0)});
     show({sprite(12, 20, 0)}, 0);

@@ -10,10 +10,14 @@
 #include "host/platform.h"
 #include "host/settings.h"
 
+#include <future>
+
 namespace {
 
 InterpHistory history;
-GpuDisplayMode display;  // of this vertical blank
+std::future<void> matching;  // of the finished frame with the newest, while the game goes on; nobody else moves frames
+GpuDisplayMode display;      // of this vertical blank
+bool per_refresh;            // pictures follow the screen, not the vertical blanks
 
 // Of a second, for the log.
 struct Statistics {
@@ -36,16 +40,21 @@ bool interp_drift_blend(int rate) {
            !pace_follows_monitor();
 }
 
-void match_newest(bool per_refresh) {
-    history.newest.matched = 0;
-    const s64 interval = history.interval();
-    if (history.kept < 2 || interval > 4 || (interval < 2 && !per_refresh)) return;
+void match_finished() {
+    interp_finish_frame(history.finished);
+    history.finished.matched = 0;
+    const s64 interval = history.finished.stamp - history.newest.stamp;
+    if (history.kept < 1 || interval > 4 || (interval < 2 && !per_refresh)) return;
     const s64 start = platform_qpc_now();
-    interp_match(history.previous, history.newest);
+    interp_match(history.newest, history.finished);
     const double milliseconds = 1000.0 * double(platform_qpc_now() - start) / double(platform_qpc_frequency());
     ++statistics.matches;
-    statistics.matched += history.newest.matched;
+    statistics.matched += history.finished.matched;
     statistics.longest_match = std::max(statistics.longest_match, milliseconds);
+}
+
+void await_match() {
+    if (matching.valid()) matching.get();
 }
 
 void log_statistics() {
@@ -117,10 +126,16 @@ void interp_texels_change(s32 x, s32 y, s32 width, s32 height) {
 }
 
 void interp_display_start(const GpuDisplayMode& mode) {
-    if (interp_active) history.finish(mode);
+    if (!interp_active) return;
+    await_match();
+    history.finish(mode);
+    matching = std::async(match_finished);
 }
 
-void interp_reset() { history = {}; }
+void interp_reset() {
+    await_match();
+    history = {};
+}
 
 bool interp_present(const GpuDisplayMode& mode) {
     interp_shown = {};
@@ -130,9 +145,10 @@ bool interp_present(const GpuDisplayMode& mode) {
     interp_active = active;
     if (!active) return false;
 
-    const bool per_refresh = rate > 60 || interp_drift_blend(rate);
+    await_match();
+    per_refresh = rate > 60 || interp_drift_blend(rate);
     ++history.flips;
-    if (history.take()) match_newest(per_refresh);
+    history.take();
     log_statistics();
 
     const GpuDisplayMode& newest = history.newest.display;

@@ -1,6 +1,7 @@
 #include "graphics/in_between/interp_motion.h"
 
 #include <climits>
+#include <ranges>
 
 namespace {
 
@@ -45,9 +46,10 @@ struct Groups {
 };
 
 void Groups::join_corners(std::span<const Corner> at_one_place) {
-    const auto [left, right] = std::ranges::minmax(at_one_place, {}, [](const Corner& c) { return c.motion.x; });
-    const auto [top, bottom] = std::ranges::minmax(at_one_place, {}, [](const Corner& c) { return c.motion.y; });
-    const bool torn = (right.motion - left.motion).x >= 1.5f || (bottom.motion - top.motion).y >= 1.5f;
+    const auto motions = at_one_place | std::views::transform(&Corner::motion);
+    const auto [left, right] = std::ranges::minmax(motions | std::views::transform(&Offset::x));
+    const auto [top, bottom] = std::ranges::minmax(motions | std::views::transform(&Offset::y));
+    const bool torn = right - left >= 1.5f || bottom - top >= 1.5f;
     for (const Corner& corner : at_one_place) {
         join(at_one_place[0].record, corner.record);
         groups[corner.record].torn |= torn;
@@ -109,7 +111,7 @@ void Groups::move_as_one(InterpList records, std::span<const std::pair<s32, s32>
 }  // namespace
 
 void interp_rigid_groups(InterpList records) {
-    static Groups groups;
+    static Groups& groups = *new Groups;  // as the matcher
     groups.find(records);
     for (auto first = groups.members.begin(); first != groups.members.end();) {
         const auto end = std::find_if(first, groups.members.end(), [&](auto& m) { return m.first != first->first; });

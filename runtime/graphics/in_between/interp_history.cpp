@@ -5,7 +5,6 @@
 void InterpHistory::finish(const GpuDisplayMode& display) {
     building.display = display;
     building.stamp = flips + 1;
-    interp_finish_frame(building);
     std::swap(building, finished);
     building.records.clear();
     building.lost_texels = false;
@@ -13,14 +12,13 @@ void InterpHistory::finish(const GpuDisplayMode& display) {
 }
 
 // The frames move on by swapping, so that their memory is used again.
-bool InterpHistory::take() {
-    if (!std::exchange(waiting, false)) return false;
+void InterpHistory::take() {
+    if (!std::exchange(waiting, false)) return;
     std::swap(older, previous);
     std::swap(previous, newest);
     std::swap(newest, finished);
     finished.records.clear();
     kept = std::min(kept + 1, 3);
-    return true;
 }
 
 s64 InterpHistory::interval() const { return kept >= 2 ? std::clamp<s64>(newest.stamp - previous.stamp, 1, 1000) : 1; }

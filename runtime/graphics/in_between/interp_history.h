@@ -16,7 +16,7 @@ struct InterpHistory {
     s64 flips = 0;  // vertical blanks
 
     void finish(const GpuDisplayMode&);
-    bool take();  // the finished frame becomes the newest
+    void take();  // the finished frame becomes the newest
     s64 interval() const;
 };
 

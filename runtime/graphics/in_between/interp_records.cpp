@@ -1,5 +1,7 @@
 #include "graphics/in_between/interp_records.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr std::size_t kMostRecords = 60000;
@@ -40,10 +42,10 @@ u64 match_key(const InterpPrimitive& record, const GpuDisplayMode& display) {
 
 void place(InterpPrimitive& record, Offset display) {
     const Primitive& drawn = record.drawn;
-    const auto [left, right] = std::ranges::minmax(record.corners(), {}, &PrimitiveVertex::x);
-    const auto [top, bottom] = std::ranges::minmax(record.corners(), {}, &PrimitiveVertex::y);
-    record.size = {f32(right.x - left.x + drawn.width), f32(bottom.y - top.y + drawn.height)};
-    record.centre = Offset{f32(left.x), f32(top.y)} + record.size * 0.5f - display;
+    const auto [left, right] = std::ranges::minmax(record.corners() | std::views::transform(&PrimitiveVertex::x));
+    const auto [top, bottom] = std::ranges::minmax(record.corners() | std::views::transform(&PrimitiveVertex::y));
+    record.size = {f32(right - left + drawn.width), f32(bottom - top + drawn.height)};
+    record.centre = Offset{f32(left), f32(top)} + record.size * 0.5f - display;
 }
 
 bool is_visible(const DrawState& state, const GpuDisplayMode& display) {
