@@ -1,7 +1,7 @@
 // The game from its first instruction to its last: it loads the program files in turn and runs menus, ROT screen,
 // movies and battles.
 #pragma once
-#include "console/calls.h"
+#include "console/image_tables.h"
 
 // The routines that the game is run by. The table comes from the disc, behind the one of the files.
 struct ModuleTable {
@@ -11,6 +11,6 @@ struct ModuleTable {
     Ram<u32> show_loading_screen, enter_menus, unused, after_battle, show_movie;
 };
 static_assert(sizeof(ModuleTable) == 64);
-inline constexpr Ptr<ModuleTable> module_table{0x80010184};
+inline constexpr Ptr<ModuleTable> module_table{function_table<kSys, 0x80010184, 16>.address};
 
 u32 main_entry(CpuState&);

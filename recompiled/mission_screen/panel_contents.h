@@ -1,10 +1,11 @@
 // The two panels: results of a mission, and lessons.
 #pragma once
+#include "console/image_tables.h"
 #include "mission_screen/panels.h"
 
 struct MenuPoint;
 
-inline constexpr Ptr<VirtualSlot> training_panel_vtable{0x800C1F24};  // [4]
+inline constexpr auto training_panel_vtable = method_table<kRot, 0x800C1F24, 4>;
 inline constexpr Ptr<RotPanel> mission_panel{0x800CC51C};
 inline constexpr Ptr<RotPanel> training_panel{0x800CC724};
 

@@ -1,5 +1,6 @@
 // Windows with icons over the scene.
 #pragma once
+#include "console/image_tables.h"
 #include "mission_screen/pictures.h"
 #include "sdk/drawing/gpu_library.h"
 
@@ -53,7 +54,7 @@ struct RotPanel {
 };
 static_assert(sizeof(RotPanel) == 520);
 
-inline constexpr Ptr<VirtualSlot> panel_vtable{0x800C1EF4};  // [4]
+inline constexpr auto panel_vtable = method_table<kRot, 0x800C1EF4, 4>;
 inline constexpr Ptr<Ram<u32>> highlight_phase{0x800CD510};  // of the frame around an icon
 constexpr u32 kBrightestPhase = 32;
 

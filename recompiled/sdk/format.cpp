@@ -1,25 +1,26 @@
 #include "sdk/format.h"
 
+#include "console/image_tables.h"
 #include "sdk/format_parts.h"
 
 namespace {
 
 enum Meaning : u32 {
-    kShort = 0x80022554,
-    kLong = 0x80022560,
-    kLongDouble = 0x8002256C,
-    kSigned = 0x80022598,
-    kUnsigned = 0x800225F0,
-    kOctal = 0x80022710,
-    kPointer = 0x80022810,
-    kUpperHex = 0x80022824,
-    kLowerHex = 0x80022830,
-    kCharacter = 0x8002293C,
-    kString = 0x8002295C,
-    kCount = 0x800229E8,
-    kNone = 0x80022A1C
+    kShort = 0x80022554_case,
+    kLong = 0x80022560_case,
+    kLongDouble = 0x8002256C_case,
+    kSigned = 0x80022598_case,
+    kUnsigned = 0x800225F0_case,
+    kOctal = 0x80022710_case,
+    kPointer = 0x80022810_case,
+    kUpperHex = 0x80022824_case,
+    kLowerHex = 0x80022830_case,
+    kCharacter = 0x8002293C_case,
+    kString = 0x8002295C_case,
+    kCount = 0x800229E8_case,
+    kNone = 0x80022A1C_case
 };
-constexpr Ptr<Ram<u32>> meanings{0x800195A0};  // from 'L' to 'x'
+constexpr auto meanings = case_table<kMain, 0x800195A0, 45>;  // from 'L' to 'x'
 Meaning meaning_of(u8 letter) { return letter >= 'L' && letter <= 'x' ? Meaning(u32(meanings[letter - 'L'])) : kNone; }
 
 constexpr Text kUpperDigits{0x80019578}, kLowerDigits{0x8001958C};

@@ -1,5 +1,6 @@
 #include "sdk/print.h"
 
+#include "console/image_tables.h"
 #include "console/kernel/kernel_calls.h"
 #include "sdk/format_parts.h"
 
@@ -54,33 +55,33 @@ void sdk_puts(CpuState& cpu, Text text) {
 namespace {
 
 enum Meaning : u32 {
-    kSpaceSign = 0x8002890C,
-    kAlternate = 0x8002891C,
-    kWidthValue = 0x80028924,
-    kLeft = 0x80028940,
-    kPlusSign = 0x80028948,
-    kPrecision = 0x80028950,
-    kZeros = 0x800289D8,
-    kWidth = 0x800289E0,
-    kLongDouble = 0x80028A3C,
-    kShort = 0x80028A44,
-    kLong = 0x80028A4C,
-    kCharacter = 0x80028A54,
-    kLongSigned = 0x80028A70,
-    kSigned = 0x80028A74,
-    kCount = 0x80028AB8,
-    kLongOctal = 0x80028AF4,
-    kOctal = 0x80028AF8,
-    kPointer = 0x80028B2C,
-    kString = 0x80028B3C,
-    kLongUnsigned = 0x80028B9C,
-    kUnsigned = 0x80028BA0,
-    kUpperHex = 0x80028BD4,
-    kLowerHex = 0x80028BE0,
-    kEnd = 0x80028E90,
-    kItself = 0x80028EA4
+    kSpaceSign = 0x8002890C_case,
+    kAlternate = 0x8002891C_case,
+    kWidthValue = 0x80028924_case,
+    kLeft = 0x80028940_case,
+    kPlusSign = 0x80028948_case,
+    kPrecision = 0x80028950_case,
+    kZeros = 0x800289D8_case,
+    kWidth = 0x800289E0_case,
+    kLongDouble = 0x80028A3C_case,
+    kShort = 0x80028A44_case,
+    kLong = 0x80028A4C_case,
+    kCharacter = 0x80028A54_case,
+    kLongSigned = 0x80028A70_case,
+    kSigned = 0x80028A74_case,
+    kCount = 0x80028AB8_case,
+    kLongOctal = 0x80028AF4_case,
+    kOctal = 0x80028AF8_case,
+    kPointer = 0x80028B2C_case,
+    kString = 0x80028B3C_case,
+    kLongUnsigned = 0x80028B9C_case,
+    kUnsigned = 0x80028BA0_case,
+    kUpperHex = 0x80028BD4_case,
+    kLowerHex = 0x80028BE0_case,
+    kEnd = 0x80028E90_case,
+    kItself = 0x80028EA4_case
 };
-constexpr Ptr<Ram<u32>> meanings{0x80019A18};  // from 0 to 'x'
+constexpr auto meanings = case_table<kMain, 0x80019A18, 121>;  // from 0 to 'x'
 Meaning meaning_of(u8 letter) { return letter <= 'x' ? Meaning(u32(meanings[letter])) : kItself; }
 
 constexpr Text kLowerDigits{0x800199E8}, kUpperDigits{0x80019A04}, kNullString{0x800199FC};

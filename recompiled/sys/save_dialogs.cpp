@@ -1,5 +1,6 @@
 #include "sys/save_dialogs.h"
 
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sys/game_text.h"
 #include "sys/message_screen.h"
@@ -37,14 +38,15 @@ struct Dialog {
 constexpr Ptr<Ram<Ptr<FontHandle>>> menu_font{0x800CF3B0}, rot_font{0x800CD820};
 
 // What follows from a CardResult up to 4 is in the game's data: the addresses of the code that served it.
-constexpr Ptr<Ram<u32>> load_steps{0x80038F5C}, save_steps{0x80038F74};
+constexpr auto load_steps = case_table<kSys, 0x80038F5C, 5>;
+constexpr auto save_steps = case_table<kSys, 0x80038F74, 5>;
 enum Step : u32 {
-    kLoadFromFile = 0x8003AA5C,
-    kLoadWithoutCard = 0x8003AB18,
-    kLoadNothing = 0x8003ABE0,
-    kSaveAfterFormat = 0x8003AE0C,
-    kSaveWithoutCard = 0x8003AEC4,
-    kSaveToFile = 0x8003AEDC
+    kLoadFromFile = 0x8003AA5C_case,
+    kLoadWithoutCard = 0x8003AB18_case,
+    kLoadNothing = 0x8003ABE0_case,
+    kSaveAfterFormat = 0x8003AE0C_case,
+    kSaveWithoutCard = 0x8003AEC4_case,
+    kSaveToFile = 0x8003AEDC_case
 };
 
 // A fault counts when it comes twice.

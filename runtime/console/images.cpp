@@ -1,5 +1,6 @@
 #include "console/images.h"
 
+#include "console/image_tables.h"
 #include "console/ram.h"
 #include "host/environment.h"
 #include "host/log.h"
@@ -67,9 +68,13 @@ bool shares_its_address(const CodeImage& image) { return image.start == code_ima
 std::string short_name(const CodeImage& image) { return std::string(image.name, std::strcspn(image.name, ".")); }
 
 void remember(ImageId image) {
-    for (Row& row : rows)
+    std::vector<u32> functions;  // that its tables can lead to, in rising order
+    for (Row& row : rows) {
         if (row.image == image) row.code = code_at(row.address);
+        if (row.image == image || row.image <= kEng) functions.push_back(row.address);
+    }
     remembered[image] = true;
+    image_tables_check(image, functions);
 }
 
 bool answers(const Row& row) {

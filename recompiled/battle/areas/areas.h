@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/areas/area.h"
 #include "battle/objects/pools.h"
+#include "console/image_tables.h"
 #include "sdk/drawing/geometry.h"
 
 #include <vector>
@@ -45,8 +46,9 @@ inline bool area_lists(Ptr<Ram<u16>> list, s32 count, u32 number) {
     return false;
 }
 
-inline constexpr Ptr<VirtualSlot> valued_area_vtable{0x800C4044};  // [4] areas that game_valued_area_construct makes
-inline constexpr Ptr<VirtualSlot> area_vtable{0x800C4064};         // [4]
+// areas that game_valued_area_construct makes
+inline constexpr auto valued_area_vtable = method_table<kGame, 0x800C4044, 4>;
+inline constexpr auto area_vtable = method_table<kGame, 0x800C4064, 4>;
 
 // Takes a record for a condition. Null: the level has said that it needs fewer.
 Ptr<AreaCondition> game_condition_alloc();

@@ -3,6 +3,7 @@
 #include "battle/areas/area.h"
 #include "battle/blocks/block.h"
 #include "battle/teams/team.h"
+#include "console/image_tables.h"
 
 // Carried and thrown like a block, until its fuse has burnt down
 struct Bomb : Block {
@@ -12,11 +13,11 @@ struct Bomb : Block {
 };
 static_assert(offsetof(Bomb, fuse) == 240 && sizeof(Bomb) == 252);
 
-inline constexpr Ptr<VirtualSlot> bomb_vtable{0x800C3FD4};  // [14]
-inline constexpr Ptr<IndexPool> bomb_pool{0x801170E0};      // 0, 1 or 2 slots
-inline constexpr Ptr<Ram<u16>> bomb_capacity{0x801170F8};   // slots of the pool; 0: nothing to do
-inline constexpr Ptr<Bomb> bombs{0x801170FC};               // [2]
-inline constexpr Ptr<Ram<u32>> bomb_slot{0x80117EDC};       // of the bomb that was made last: hidden argument
+inline constexpr auto bomb_vtable = method_table<kGame, 0x800C3FD4, 14>;
+inline constexpr Ptr<IndexPool> bomb_pool{0x801170E0};     // 0, 1 or 2 slots
+inline constexpr Ptr<Ram<u16>> bomb_capacity{0x801170F8};  // slots of the pool; 0: nothing to do
+inline constexpr Ptr<Bomb> bombs{0x801170FC};              // [2]
+inline constexpr Ptr<Ram<u32>> bomb_slot{0x80117EDC};      // of the bomb that was made last: hidden argument
 // frames until the next bomb; 0 lets a second one be dropped
 inline constexpr Ptr<Ram<s32>> bomb_countdown{0x80117EE0};
 

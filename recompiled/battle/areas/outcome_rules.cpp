@@ -6,6 +6,7 @@
 #include "battle/level/script.h"
 #include "battle/match/match.h"
 #include "battle/objects/pool_statics.h"
+#include "console/image_tables.h"
 #include "game_hooks.h"
 #include "host/log.h"
 #include "sys/match_settings.h"
@@ -247,21 +248,21 @@ bool conditions_hold(Ptr<OutcomeRule> rule) {
 }
 
 void carry_out(CpuState& cpu, Ptr<OutcomeRule> rule) {
-    constexpr Ptr<Ram<u32>> kCases{0x800C40C4};
+    constexpr auto kCases = case_table<kGame, 0x800C40C4, 11>;
     constexpr u32 kFirstKind = 5, kKinds = 11;
     const u32 number = u32(rule->kind) - kFirstKind;
     if (number >= kKinds) return;
     switch (const u32 outcome = kCases[number]) {
-        case 0x800EE688:
+        case 0x800EE688_case:
             if (game_time_is_up()) game_rule_decide_by_points(cpu, rule);
             return;
-        case 0x800EE6A8:
+        case 0x800EE6A8_case:
             game_rule_end_battle(cpu, rule);
             game_mission_result_store(cpu, rule);
             return;
-        case 0x800EE6C0:
+        case 0x800EE6C0_case:
             return game_rule_finish(rule);
-        case 0x800EE6C8:
+        case 0x800EE6C8_case:
             return;
         default:
             log_once("outcome", "rules: no outcome %08X\n", outcome);

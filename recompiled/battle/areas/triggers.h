@@ -3,6 +3,7 @@
 #include "battle/areas/area.h"
 #include "battle/map_objects/map_object.h"
 #include "battle/objects/scenery.h"
+#include "console/image_tables.h"
 
 struct CellRegion;
 struct DropZone;
@@ -124,7 +125,7 @@ struct TriggerData {
     Ram<u32> map_object_rows;  // TriggerDataSpawns; low byte kept
 };
 
-inline constexpr Ptr<VirtualSlot> trigger_vtable{0x800C40A4};  // [4]
+inline constexpr auto trigger_vtable = method_table<kGame, 0x800C40A4, 4>;
 inline constexpr Ptr<IndexPool> trigger_pool{0x8011732C};      // as many slots as the level has triggers
 inline constexpr Ptr<Ram<u16>> trigger_count{0x80117EEC};      // of the level; 0 none
 inline constexpr Ptr<Ram<Ptr<Trigger>>> triggers{0x80117EF0};  // first record

@@ -4,6 +4,7 @@
 #include "battle/blocks/team_base.h"
 #include "battle/objects/scenery.h"
 #include "battle/units/unit.h"
+#include "console/image_tables.h"
 
 // The low corner of a base
 struct BaseSite {
@@ -24,7 +25,7 @@ inline constexpr Ptr<BaseSiteList> added_base_sites{0x8000A000};
 // stands in for missing buildings and flag poles while colours are written; not needed when these links are tested for
 // 0. The next table begins 240 bytes further on
 inline constexpr Ptr<Scenery> no_scenery{0x8000A100};
-inline constexpr Ptr<VirtualSlot> base_vtable{0x800C3F4C};  // [12]
+inline constexpr auto base_vtable = method_table<kGame, 0x800C3F4C, 12>;
 
 // Lays out the level's bases with their buildings.
 void game_bases_place(CpuState&);

@@ -1,8 +1,9 @@
 // Makes, finds and removes building blocks.
 #pragma once
 #include "battle/blocks/block.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> block_vtable{0x800C3EDC};  // [14]
+inline constexpr auto block_vtable = method_table<kGame, 0x800C3EDC, 14>;
 
 // Makes all blocks free at match start.
 void game_blocks_init();

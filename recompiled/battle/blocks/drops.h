@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/blocks/block.h"
 #include "battle/models/model.h"
+#include "console/image_tables.h"
 
 // Where blocks fall from the sky. Of each pair the first is for plain blocks, the second for mega blocks
 struct DropZone : RegisteredObject {
@@ -42,7 +43,7 @@ struct SkyDropList {
 };
 
 inline constexpr Ptr<DropZoneList> added_drop_zones{0x8000C400};  // with the level's own or in place of them
-inline constexpr Ptr<VirtualSlot> drop_zone_vtable{0x800C3FAC};   // [5]
+inline constexpr auto drop_zone_vtable = method_table<kGame, 0x800C3FAC, 5>;
 inline constexpr Ptr<Ram<u32>> chest_is_due{0x80117774};     // 1: the next chest falls when chest_countdown is over
 inline constexpr Ptr<Ram<u16>> chest_countdown{0x80117778};  // frames: 300 at the start, later 150
 // model 0 of category 1, drawn over the goal of falling blocks

@@ -4,6 +4,7 @@
 #include "battle/models/matrices.h"
 #include "battle/objects/sectors.h"
 #include "battle/views/drawing.h"
+#include "console/image_tables.h"
 #include "sdk/drawing/gte.h"
 #include "sys/heap.h"
 #include "sys/textures.h"
@@ -13,7 +14,7 @@
 namespace {
 
 constexpr u32 kDrawnCategories = 9;
-constexpr Ptr<Ram<u32>> class_drawers{0x800BA654};  // of each category of objects; 0: it is not drawn
+constexpr auto class_drawers = function_table<kEng, 0x800BA654, kDrawnCategories>;  // 0: it is not drawn
 constexpr Ptr<Ram<u32>> flash_colours{0x800BA680};  // [13] 0x00bbggrr of flash 1 and on
 
 void draw_commands(CpuState& cpu, Ptr<ModelNode> node, u32 light_mode, u16 palette, u32 colour) {

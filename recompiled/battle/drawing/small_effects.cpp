@@ -8,6 +8,7 @@
 #include "battle/match/match.h"
 #include "battle/models/matrices.h"
 #include "battle/views/drawing.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/maths.h"
@@ -202,15 +203,15 @@ struct BeamColours {
     bool is_opaque = false;
 };
 
-constexpr Ptr<Ram<u32>> beam_colour_cases{0x80051650};  // [9] by kind
+constexpr auto beam_colour_cases = case_table<kEng, 0x80051650, 9>;  // by kind
 enum BeamColourCase : u32 {
-    kFlash = 0x8008795C,
-    kBlue = 0x8008798C,
-    kRainbow = 0x800879CC,
-    kCyan = 0x80087AD8,
-    kGreen = 0x80087B20,
-    kPurple = 0x80087B8C,
-    kWhite = 0x80087BF4
+    kFlash = 0x8008795C_case,
+    kBlue = 0x8008798C_case,
+    kRainbow = 0x800879CC_case,
+    kCyan = 0x80087AD8_case,
+    kGreen = 0x80087B20_case,
+    kPurple = 0x80087B8C_case,
+    kWhite = 0x80087BF4_case
 };
 
 BeamColours rainbow_colours(const Beam& beam) {

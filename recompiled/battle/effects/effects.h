@@ -1,5 +1,6 @@
 // Effects: short-lived pictures of many classes, which take their memory from one pool and move once a frame.
 #pragma once
+#include "console/image_tables.h"
 #include "sdk/drawing/geometry.h"
 
 struct IndexPool;
@@ -27,8 +28,8 @@ struct Effect {
 };
 static_assert(sizeof(Effect) == 32);
 
-// [5] stored for a moment by every constructor and destructor
-inline constexpr Ptr<VirtualSlot> effect_vtable{0x80051868};
+// stored for a moment by every constructor and destructor
+inline constexpr auto effect_vtable = method_table<kEng, 0x80051868, 5>;
 inline constexpr Ptr<IndexPool> effect_pool{0x800B9D4C};  // a chosen mission starts when none is in use
 // first of 120, effect_size bytes apart, in the heap
 inline constexpr Ptr<Ram<Ptr<Effect>>> effect_elements{0x800BDA0C};

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/effects/effects.h"
 #include "battle/objects/world_object.h"
+#include "console/image_tables.h"
 
 // Runs through a row of textures, free or on an object
 struct AnimatedSprite : Effect {
@@ -26,9 +27,9 @@ struct ObjectSpark : Effect {
 };
 static_assert(offsetof(ObjectSpark, age) == 32 && sizeof(ObjectSpark) == 44);
 
-inline constexpr Ptr<VirtualSlot> circling_spark_vtable{0x80051790};   // [5]
-inline constexpr Ptr<VirtualSlot> object_spark_vtable{0x800517B8};     // [5]
-inline constexpr Ptr<VirtualSlot> animated_sprite_vtable{0x80051830};  // [5]
+inline constexpr auto circling_spark_vtable = method_table<kEng, 0x80051790, 5>;
+inline constexpr auto object_spark_vtable = method_table<kEng, 0x800517B8, 5>;
+inline constexpr auto animated_sprite_vtable = method_table<kEng, 0x80051830, 5>;
 
 // Makes a spark somewhere around an object's shape.
 Ptr<ObjectSpark> eng_object_spark_construct(Ptr<Effect> element, Ptr<WorldObject> object);

@@ -4,6 +4,7 @@
 #include "battle/drawing/sprites.h"
 #include "battle/ground/queries.h"
 #include "battle/views/drawing.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/random.h"
 
@@ -18,21 +19,21 @@ void fly(Effect& effect, ShortVector& velocity, s32 gravity) {
 
 // --- Particles ---------------------------------------------------------------------------------------
 
-constexpr Ptr<Ram<u32>> particle_cases{0x80051578};  // [14] by kind
+constexpr auto particle_cases = case_table<kEng, 0x80051578, 14>;  // by kind
 enum ParticleCase : u32 {
-    kFloatsUp = 0x80083D3C,
-    kSprays = 0x80083D74,
-    kSpraysLess = 0x80083E40,
-    kSpraysNarrowly = 0x80083F0C,
-    kFliesAnywhere = 0x80083FB0,
-    kDrips = 0x80084070,
-    kLeaps = 0x80084134,
-    kIsBlownDown = 0x800841FC,
-    kGlimmersFaintly = 0x80084388,
-    kGlimmers = 0x8008438C,
-    kRests = 0x80084454,
-    kRisesAside = 0x80084474,
-    kSinks = 0x80084520
+    kFloatsUp = 0x80083D3C_case,
+    kSprays = 0x80083D74_case,
+    kSpraysLess = 0x80083E40_case,
+    kSpraysNarrowly = 0x80083F0C_case,
+    kFliesAnywhere = 0x80083FB0_case,
+    kDrips = 0x80084070_case,
+    kLeaps = 0x80084134_case,
+    kIsBlownDown = 0x800841FC_case,
+    kGlimmersFaintly = 0x80084388_case,
+    kGlimmers = 0x8008438C_case,
+    kRests = 0x80084454_case,
+    kRisesAside = 0x80084474_case,
+    kSinks = 0x80084520_case
 };
 
 void begin_motion(Ptr<Particle> particle, Ptr<Point> position, Ptr<ShortVector> push) {

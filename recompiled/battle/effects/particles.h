@@ -1,6 +1,7 @@
 // Pieces that fly, fall and fade: particles, chunks and flakes.
 #pragma once
 #include "battle/effects/effects.h"
+#include "console/image_tables.h"
 
 // Tumbles to the ground, lies there and shrinks
 struct FallingChunk : Effect {
@@ -33,9 +34,9 @@ static_assert(offsetof(Particle, velocity) == 32 && sizeof(Particle) == 56);
 
 constexpr u8 kFirstFlameSprite = 33, kLastFlameSprite = 40;  // of an animation
 
-inline constexpr Ptr<VirtualSlot> falling_chunk_vtable{0x800515B0};  // [5]
-inline constexpr Ptr<VirtualSlot> falling_flake_vtable{0x800515D8};  // [5]
-inline constexpr Ptr<VirtualSlot> particle_vtable{0x80051600};       // [5]
+inline constexpr auto falling_chunk_vtable = method_table<kEng, 0x800515B0, 5>;
+inline constexpr auto falling_flake_vtable = method_table<kEng, 0x800515D8, 5>;
+inline constexpr auto particle_vtable = method_table<kEng, 0x80051600, 5>;
 
 // Makes a particle; the kind chooses its motion. Null element: nothing.
 Ptr<Particle> eng_particle_construct(Ptr<Effect> element, Ptr<Point> position, Ptr<ShortVector> velocity, u32 kind,

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/effects/effects.h"
 #include "battle/objects/world_object.h"
+#include "console/image_tables.h"
 
 // How a Glow lights up and fades
 struct GlowProfile {
@@ -62,10 +63,10 @@ struct RisingPuff : Effect {
 };
 static_assert(offsetof(RisingPuff, age) == 32 && sizeof(RisingPuff) == 52);
 
-inline constexpr Ptr<VirtualSlot> puff_vtable{0x80051528};         // [5]
-inline constexpr Ptr<VirtualSlot> glow_vtable{0x80051550};         // [5]
-inline constexpr Ptr<VirtualSlot> object_puff_vtable{0x80051768};  // [5]
-inline constexpr Ptr<VirtualSlot> rising_puff_vtable{0x80051808};  // [5] only the destructor stores it
+inline constexpr auto puff_vtable = method_table<kEng, 0x80051528, 5>;
+inline constexpr auto glow_vtable = method_table<kEng, 0x80051550, 5>;
+inline constexpr auto object_puff_vtable = method_table<kEng, 0x80051768, 5>;
+inline constexpr auto rising_puff_vtable = method_table<kEng, 0x80051808, 5>;  // only the destructor stores it
 
 constexpr u32 kGrowingGlow = 2;                               // it has this profile
 inline constexpr Ptr<GlowProfile> glow_profiles{0x800BA3D8};  // [3]

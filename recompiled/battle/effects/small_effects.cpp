@@ -6,6 +6,7 @@
 #include "battle/ground/ground.h"
 #include "battle/ground/queries.h"
 #include "battle/views/view.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/random.h"
 
@@ -211,15 +212,15 @@ Ptr<Beam> eng_beam_construct(Ptr<SmallEffect> effect, Ptr<Point> start, Ptr<Poin
 
 namespace {
 
-constexpr Ptr<Ram<u32>> beam_cases{0x80051628};  // [9] by kind
+constexpr auto beam_cases = case_table<kEng, 0x80051628, 9>;  // by kind
 enum BeamCase : u32 {
-    kLastsHalfASecond = 0x80085794,
-    kLastsLongest = 0x800857A0,
-    kChangesPhase = 0x800857AC,
-    kLastsEightFrames = 0x800857E8,
-    kSparksAtItsEnd = 0x800857F4,
-    kFlashes = 0x800858D0,
-    kIsGoneAtOnce = 0x800858EC
+    kLastsHalfASecond = 0x80085794_case,
+    kLastsLongest = 0x800857A0_case,
+    kChangesPhase = 0x800857AC_case,
+    kLastsEightFrames = 0x800857E8_case,
+    kSparksAtItsEnd = 0x800857F4_case,
+    kFlashes = 0x800858D0_case,
+    kIsGoneAtOnce = 0x800858EC_case
 };
 
 void spark(Ptr<Beam> beam) {

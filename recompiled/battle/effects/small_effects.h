@@ -1,5 +1,6 @@
 // Rings, ripples, beams and debris: small effects share one pool of 50 records.
 #pragma once
+#include "console/image_tables.h"
 #include "sdk/drawing/geometry.h"
 
 struct IndexPool;
@@ -80,12 +81,12 @@ struct SmallEffect {
 };
 static_assert(sizeof(SmallEffect) == 32);
 
-inline constexpr Ptr<VirtualSlot> beam_vtable{0x80051698};          // [4]
-inline constexpr Ptr<VirtualSlot> debris_vtable{0x800516B8};        // [4]
-inline constexpr Ptr<VirtualSlot> ripple_vtable{0x800516D8};        // [4]
-inline constexpr Ptr<VirtualSlot> small_effect_vtable{0x800516F8};  // [4]
-inline constexpr Ptr<IndexPool> small_effect_pool{0x800B9D64};      // 50 slots
-inline constexpr Ptr<SmallEffect> small_effects{0x800B9D94};        // [50] records of Ripple, Beam and Debris as well
+inline constexpr auto beam_vtable = method_table<kEng, 0x80051698, 4>;
+inline constexpr auto debris_vtable = method_table<kEng, 0x800516B8, 4>;
+inline constexpr auto ripple_vtable = method_table<kEng, 0x800516D8, 4>;
+inline constexpr auto small_effect_vtable = method_table<kEng, 0x800516F8, 4>;
+inline constexpr Ptr<IndexPool> small_effect_pool{0x800B9D64};  // 50 slots
+inline constexpr Ptr<SmallEffect> small_effects{0x800B9D94};    // [50] records of Ripple, Beam and Debris as well
 
 constexpr GameMethod<bool(CpuState&, Ptr<SmallEffect> effect)> small_effect_frame{1};  // false: it has ended
 constexpr GameMethod<void(CpuState&, Ptr<SmallEffect> effect)> small_effect_draw{2};

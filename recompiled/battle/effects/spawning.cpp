@@ -5,32 +5,33 @@
 #include "battle/effects/puffs.h"
 #include "battle/effects/small_effects.h"
 #include "battle/views/drawing.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/random.h"
 
 namespace {
 
-constexpr Ptr<Ram<u32>> effect_cases{0x800512A0};  // [22] by kind
+constexpr auto effect_cases = case_table<kEng, 0x800512A0, 22>;  // by kind
 enum EffectCase : u32 {
-    kTrail = 0x8008231C,
-    kTwoPuffs = 0x80082410,
-    kFlash = 0x80082468,
-    kLongFlash = 0x8008249C,
-    kImpact = 0x800824DC,
-    kPuffOfDust = 0x800825C8,
-    kSign = 0x80082600,
-    kSparks = 0x80082658,
-    kBoxOfChunks = 0x80082838,
-    kCubeOfSparks = 0x80082B2C,
-    kFireworks = 0x80082DAC,
-    kSplash = 0x80082FB4,
-    kSand = 0x80082FDC,
-    kLargeSplash = 0x80083094,
-    kMist = 0x80083174,
-    kPuffOfShot = 0x800831D0,
-    kDarkPuff = 0x80083208,
-    kLastPuff = 0x80083240,
-    kFlakes = 0x80083278
+    kTrail = 0x8008231C_case,
+    kTwoPuffs = 0x80082410_case,
+    kFlash = 0x80082468_case,
+    kLongFlash = 0x8008249C_case,
+    kImpact = 0x800824DC_case,
+    kPuffOfDust = 0x800825C8_case,
+    kSign = 0x80082600_case,
+    kSparks = 0x80082658_case,
+    kBoxOfChunks = 0x80082838_case,
+    kCubeOfSparks = 0x80082B2C_case,
+    kFireworks = 0x80082DAC_case,
+    kSplash = 0x80082FB4_case,
+    kSand = 0x80082FDC_case,
+    kLargeSplash = 0x80083094_case,
+    kMist = 0x80083174_case,
+    kPuffOfShot = 0x800831D0_case,
+    kDarkPuff = 0x80083208_case,
+    kLastPuff = 0x80083240_case,
+    kFlakes = 0x80083278_case
 };
 
 // --- One or some of a class --------------------------------------------------------------------------
@@ -229,8 +230,12 @@ void eng_effect_of_impact(CpuState& cpu, u32, Ptr<Shot> shot) {
 }
 
 void eng_effect_of_launch(CpuState& cpu, Ptr<Shot> shot) {
-    constexpr Ptr<Ram<u32>> launch_cases{0x800512F8};  // [57] by shot kind
-    enum LaunchCase : u32 { kFlashes = 0x8008344C, kFlashesAndSmokes = 0x80083464, kShowsNothing = 0x80083488 };
+    constexpr auto launch_cases = case_table<kEng, 0x800512F8, 57>;  // by shot kind
+    enum LaunchCase : u32 {
+        kFlashes = 0x8008344C_case,
+        kFlashesAndSmokes = 0x80083464_case,
+        kShowsNothing = 0x80083488_case
+    };
     constexpr u32 kKinds = 57;
     cpu_enter(cpu);
     const u32 kind = u16(shot->type->number);
@@ -254,15 +259,15 @@ static void add_growing_glow(CpuState& cpu, Ptr<Shot> shot) {
 }
 
 void eng_effect_of_burst(CpuState& cpu, Ptr<Shot> shot) {
-    constexpr Ptr<Ram<u32>> burst_cases{0x800513E0};  // [82] by shot kind - 2
+    constexpr auto burst_cases = case_table<kEng, 0x800513E0, 82>;  // by shot kind - 2
     enum BurstCase : u32 {
-        kGlows = 0x800834FC,
-        kIsCold = 0x80083594,
-        kIsFlat = 0x800835AC,
-        kIsDome = 0x800835C4,
-        kDrawsIn = 0x800835DC,
-        kIsPlain = 0x80083604,  // if it makes a crater
-        kShowsNothing = 0x80083640
+        kGlows = 0x800834FC_case,
+        kIsCold = 0x80083594_case,
+        kIsFlat = 0x800835AC_case,
+        kIsDome = 0x800835C4_case,
+        kDrawsIn = 0x800835DC_case,
+        kIsPlain = 0x80083604_case,  // if it makes a crater
+        kShowsNothing = 0x80083640_case
     };
     constexpr u32 kFirstKind = 2, kKinds = 82;
     cpu_enter(cpu);

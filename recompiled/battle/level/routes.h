@@ -1,6 +1,7 @@
 // Loads outlines, paths and routes, and finds where a movement crosses an outline.
 #pragma once
 #include "battle/level/outline.h"
+#include "console/image_tables.h"
 
 // Edges of an outline that lie in one sector, which lists them
 struct OutlineChunk {
@@ -24,8 +25,8 @@ inline constexpr Ptr<Ram<u32>> path_count{0x800BD9DC};
 inline constexpr Ptr<Ram<u32>> outline_count{0x800BD9E0};
 inline constexpr Ptr<Ram<Ptr<Outline>>> outlines{0x800BD9E4};  // first outline; 0 when the level has none
 inline constexpr Ptr<Ram<u32>> route_count{0x800BD9E8};
-inline constexpr Ptr<VirtualSlot> path_vtable{0x800C21F8};   // [5] only its address is stored here
-inline constexpr Ptr<VirtualSlot> route_vtable{0x800C2220};  // [5] only its address is stored here
+inline constexpr auto path_vtable = method_table<kGame, 0x800C21F8, 5>;   // only its address is stored here
+inline constexpr auto route_vtable = method_table<kGame, 0x800C2220, 5>;  // only its address is stored here
 
 // Loads the level's paths, routes and outlines.
 void eng_level_ways_load(CpuState&, Ptr<Ram<u32>> outline_data);

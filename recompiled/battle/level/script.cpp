@@ -17,6 +17,7 @@
 #include "battle/teams/searches.h"
 #include "battle/units/unit_type.h"
 #include "battle/views/view.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sys/files.h"
 #include "sys/game_text.h"
@@ -24,10 +25,10 @@
 
 #include <algorithm>
 
-constexpr Ptr<Ram<u32>> script_reader_cases{0x80050D1C};  // [15] by record type - 1
-constexpr Ptr<Ram<u32>> script_area_cases{0x80050F14};    // [10] by area kind + 1
-constexpr Ptr<Ram<u32>> condition_cases{0x80050F44};      // [21] by condition kind
-constexpr Ptr<Ram<u32>> action_cases{0x80050F9C};         // [21] by action kind
+constexpr auto script_reader_cases = case_table<kEng, 0x80050D1C, 15>;  // by record type - 1
+constexpr auto script_area_cases = case_table<kEng, 0x80050F14, 10>;    // by area kind + 1
+constexpr auto condition_cases = case_table<kEng, 0x80050F44, 21>;      // by condition kind
+constexpr auto action_cases = case_table<kEng, 0x80050F9C, 21>;         // by action kind
 constexpr u32 kConditionKinds = 21;
 
 // --- Conditions ------------------------------------------------------------------------------------
@@ -35,18 +36,18 @@ constexpr u32 kConditionKinds = 21;
 namespace {
 
 enum ConditionCase : u32 {
-    kHolds = 0x80070010,
-    kCountIsValue = 0x80070084,
-    kCountIsOthersCount = 0x800700AC,
-    kCountIsOthersState = 0x800700E8,
-    kCountIsBelowValue = 0x80070114,
-    kCountIsBelowOthersCount = 0x80070138,
-    kCountIsBelowOthersState = 0x80070174,
-    kCountIsAboveValue = 0x8007019C,
-    kCountIsAboveOthersCount = 0x800701C0,
-    kCountIsAboveOthersState = 0x800701FC,
-    kSteadinessBecomesValue = 0x80070224,
-    kOwnerIsValue = 0x80070244
+    kHolds = 0x80070010_case,
+    kCountIsValue = 0x80070084_case,
+    kCountIsOthersCount = 0x800700AC_case,
+    kCountIsOthersState = 0x800700E8_case,
+    kCountIsBelowValue = 0x80070114_case,
+    kCountIsBelowOthersCount = 0x80070138_case,
+    kCountIsBelowOthersState = 0x80070174_case,
+    kCountIsAboveValue = 0x8007019C_case,
+    kCountIsAboveOthersCount = 0x800701C0_case,
+    kCountIsAboveOthersState = 0x800701FC_case,
+    kSteadinessBecomesValue = 0x80070224_case,
+    kOwnerIsValue = 0x80070244_case
 };
 
 s32 count_in(Ptr<Area> area) { return u16(area->teams + area->map_objects + area->count); }
@@ -85,15 +86,15 @@ bool eng_condition_holds(Ptr<AreaCondition> condition) {
 namespace {
 
 enum ActionCase : u32 {
-    kLowersCount = 0x800702CC,
-    kRaisesCount = 0x800702F8,
-    kLowersState = 0x80070314,
-    kRaisesState = 0x80070334,
-    kStartsTimer = 0x80070350,
-    kStopsTimer = 0x80070374,
-    kSetsIcon = 0x80070390,
-    kShowsMessage = 0x800703A4,
-    kDoesNothing = 0x800703C4
+    kLowersCount = 0x800702CC_case,
+    kRaisesCount = 0x800702F8_case,
+    kLowersState = 0x80070314_case,
+    kRaisesState = 0x80070334_case,
+    kStartsTimer = 0x80070350_case,
+    kStopsTimer = 0x80070374_case,
+    kSetsIcon = 0x80070390_case,
+    kShowsMessage = 0x800703A4_case,
+    kDoesNothing = 0x800703C4_case
 };
 
 void act_on_area(Ptr<Area> area, u32 code, s32 value) {
@@ -193,7 +194,7 @@ void make(CpuState& cpu, Ptr<ScriptTrigger> record) {
 }
 
 void make(CpuState& cpu, Ptr<ScriptArea> record) {
-    constexpr u32 kCounts = 0x8006F4B0, kActs = 0x8006F4CC, kKinds = 10;
+    constexpr u32 kCounts = 0x8006F4B0_case, kActs = 0x8006F4CC_case, kKinds = 10;
     const Ptr<AreaData> data = FIELD(record, data);
     const u32 kind = u32(+data->kind) + 1;
     if (kind >= kKinds || !has_room(area_pool, *area_count, "areas")) return;
@@ -385,14 +386,14 @@ template <class Record>
 constexpr Reader reader_of(u32 code) {
     return {code, read<Record>, [](u32 record) { return size_of(*Ptr<Record>{record}); }, sizeof(Record)};
 }
-constexpr u32 kCountedRule = 0x8006DB88;
+constexpr u32 kCountedRule = 0x8006DB88_case;
 constexpr Reader kReaders[] = {
-    reader_of<ScriptTrigger>(0x8006DB38),   reader_of<ScriptRespawn>(0x8006DB48),
-    reader_of<ScriptArea>(0x8006DB58),      reader_of<ScriptCondition>(0x8006DB68),
-    reader_of<ScriptTerrain>(0x8006DB78),   reader_of<ScriptRule>(kCountedRule),
-    reader_of<ScriptRule>(0x8006DB8C),      reader_of<ScriptRelations>(0x8006DB9C),
-    reader_of<ScriptMapObject>(0x8006DBAC), reader_of<ScriptCellRegion>(0x8006DBBC),
-    reader_of<ScriptScenery>(0x8006DBCC),   reader_of<ScriptSound>(0x8006DBDC),
+    reader_of<ScriptTrigger>(0x8006DB38_case),   reader_of<ScriptRespawn>(0x8006DB48_case),
+    reader_of<ScriptArea>(0x8006DB58_case),      reader_of<ScriptCondition>(0x8006DB68_case),
+    reader_of<ScriptTerrain>(0x8006DB78_case),   reader_of<ScriptRule>(kCountedRule),
+    reader_of<ScriptRule>(0x8006DB8C_case),      reader_of<ScriptRelations>(0x8006DB9C_case),
+    reader_of<ScriptMapObject>(0x8006DBAC_case), reader_of<ScriptCellRegion>(0x8006DBBC_case),
+    reader_of<ScriptScenery>(0x8006DBCC_case),   reader_of<ScriptSound>(0x8006DBDC_case),
 };
 
 // Null: there is no such record, or it does not end before the script does.

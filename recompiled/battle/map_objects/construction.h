@@ -1,21 +1,22 @@
 // Makes and destroys map objects, class by class.
 #pragma once
 #include "battle/map_objects/map_object.h"
+#include "console/image_tables.h"
 
-// [28] stored while a vehicle is made or destroyed. Its slots, for tests: 1 destructor, 2 forget, 3 and 4 answer 3, 7
+// Stored while a vehicle is made or destroyed. Its slots, for tests: 1 destructor, 2 forget, 3 and 4 answer 3, 7
 // struck, 13 update, 14 turn radius, 15 engine sound, 16 recoil, 17 aim matrices, 18 clears a word, 19 drive, 20 frame,
 // 21 matrix, 22 collide, 23 ground, 24 physics, 25 animate, 26 edge
-inline constexpr Ptr<VirtualSlot> vehicle_vtable{0x800C4650};
-inline constexpr Ptr<VirtualSlot> car_vtable{0x800C4730};         // [28]
-inline constexpr Ptr<VirtualSlot> bike_vtable{0x800C4810};        // [28]
-inline constexpr Ptr<VirtualSlot> tank_vtable{0x800C48F0};        // [28]
-inline constexpr Ptr<VirtualSlot> plane_vtable{0x800C49E0};       // [28]
-inline constexpr Ptr<VirtualSlot> floater_vtable{0x800C4AC0};     // [28]
-inline constexpr Ptr<VirtualSlot> hovercraft_vtable{0x800C4BA8};  // [28]
-inline constexpr Ptr<VirtualSlot> walker_vtable{0x800C4C90};      // [28]
-inline constexpr Ptr<VirtualSlot> gun_turret_vtable{0x800C4D80};  // [20] no slots behind 18
-inline constexpr Ptr<VirtualSlot> helicopter_vtable{0x800C4E28};  // [28]
-inline constexpr Ptr<VirtualSlot> giant_vtable{0x800C4F20};       // [28]
+inline constexpr auto vehicle_vtable = method_table<kGame, 0x800C4650, 28>;
+inline constexpr auto car_vtable = method_table<kGame, 0x800C4730, 28>;
+inline constexpr auto bike_vtable = method_table<kGame, 0x800C4810, 28>;
+inline constexpr auto tank_vtable = method_table<kGame, 0x800C48F0, 28>;
+inline constexpr auto plane_vtable = method_table<kGame, 0x800C49E0, 28>;
+inline constexpr auto floater_vtable = method_table<kGame, 0x800C4AC0, 28>;
+inline constexpr auto hovercraft_vtable = method_table<kGame, 0x800C4BA8, 28>;
+inline constexpr auto walker_vtable = method_table<kGame, 0x800C4C90, 28>;
+inline constexpr auto gun_turret_vtable = method_table<kGame, 0x800C4D80, 20>;  // no slots behind 18
+inline constexpr auto helicopter_vtable = method_table<kGame, 0x800C4E28, 28>;
+inline constexpr auto giant_vtable = method_table<kGame, 0x800C4F20, 28>;
 
 // Makes a body of contact points that stands still.
 Ptr<Vehicle> game_vehicle_construct(CpuState&, Ptr<Vehicle> record, u16 id, Ptr<Point> position);

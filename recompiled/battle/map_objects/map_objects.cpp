@@ -16,6 +16,7 @@
 #include "battle/units/camouflage.h"
 #include "battle/units/unit_type.h"
 #include "battle/weapons/weapons.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/constructors.h"
 #include "sdk/drawing/gte.h"
@@ -89,7 +90,7 @@ bool has_model(u16 id) {
 }  // namespace
 
 Ptr<MapObject> game_map_object_create(CpuState& cpu, u16 id, Ptr<Point> position) {
-    constexpr Ptr<Ram<u32>> map_object_cases{0x800C4110};  // [12] by kind - 1
+    constexpr auto map_object_cases = case_table<kGame, 0x800C4110, 12>;  // by kind - 1
     constexpr u32 kKinds = 12;
     cpu_enter(cpu);
     const Ptr<MapObjectType> type = game_map_object_type(id);
@@ -97,20 +98,20 @@ Ptr<MapObject> game_map_object_create(CpuState& cpu, u16 id, Ptr<Point> position
     const u32 kind = u32(type->kind) - 1;
     if (kind >= kKinds) return {};
     switch (const u32 map_object_case = map_object_cases[kind]) {
-        case 0x800F0000: return make(game_tank_construct, cpu, id, position);
-        case 0x800F0020: return make(game_car_construct, cpu, id, position);
-        case 0x800F0040: return make(game_bike_construct, cpu, id, position);
-        case 0x800F0060: return make(game_walker_construct, cpu, id, position);
-        case 0x800F0080: return make(game_hovercraft_construct, cpu, id, position);
-        case 0x800F00A0: return make(game_plane_construct, cpu, id, position);
-        case 0x800F00C0: return make(game_floater_construct, cpu, id, position);
-        case 0x800F00E0: return make(game_gun_turret_construct, cpu, id, position);
-        case 0x800F0100: return make(game_helicopter_construct, cpu, id, position);
-        case 0x800F0120: return make(game_giant_construct, cpu, id, position);
+        case 0x800F0000_case: return make(game_tank_construct, cpu, id, position);
+        case 0x800F0020_case: return make(game_car_construct, cpu, id, position);
+        case 0x800F0040_case: return make(game_bike_construct, cpu, id, position);
+        case 0x800F0060_case: return make(game_walker_construct, cpu, id, position);
+        case 0x800F0080_case: return make(game_hovercraft_construct, cpu, id, position);
+        case 0x800F00A0_case: return make(game_plane_construct, cpu, id, position);
+        case 0x800F00C0_case: return make(game_floater_construct, cpu, id, position);
+        case 0x800F00E0_case: return make(game_gun_turret_construct, cpu, id, position);
+        case 0x800F0100_case: return make(game_helicopter_construct, cpu, id, position);
+        case 0x800F0120_case: return make(game_giant_construct, cpu, id, position);
         default:
             log_once("map object class", "map objects: no class %08X for kind %u\n", map_object_case, kind + 1);
             [[fallthrough]];
-        case 0x800F0140: return {};
+        case 0x800F0140_case: return {};
     }
 }
 

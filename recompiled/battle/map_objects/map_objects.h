@@ -1,8 +1,10 @@
 // What all map objects do: how they are kept, hit, heard, and blown up.
 #pragma once
 #include "battle/map_objects/map_object.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> map_object_vtable{0x800C4140};  // [20] stored while a map object is made or destroyed
+// stored while a map object is made or destroyed
+inline constexpr auto map_object_vtable = method_table<kGame, 0x800C4140, 20>;
 // [2] of map object 80, relative to it: take the first two nodes
 inline constexpr Ptr<Point> exhaust_points{0x80117EFC};
 // [2] the same in the world; game_map_object_update_points sets them

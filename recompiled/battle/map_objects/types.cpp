@@ -6,6 +6,7 @@
 #include "battle/level/tables.h"
 #include "battle/map_objects/aircraft.h"
 #include "battle/models/models.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/maths.h"
 #include "sdk/text.h"
@@ -148,16 +149,16 @@ struct SeatArcs {
     Arc seats[3];
 };
 constexpr SeatArcs kSeatArcs[] = {
-    {0x800F4CF0, {{}, {512, 1536, 0}}},
-    {0x800F4CFC, {{}, {1024, 2560, 0}}},
-    {0x800F4D14, {{1024, 2560, 0}, {2560, 1024, 2048}}},
-    {0x800F4D30, {{}, {3584, 512, 2048}}},
-    {0x800F4D4C, {{1024, 3072, 0}, {2560, 512, 2048}, {3584, 1536, 2048}}},
-    {0x800F4D8C, {{1024, 3072, 0}}},
-    {0x800F4DA0, {{}, {3584, 512, 0}}},
-    {0x800F4DB0, {}},
+    {0x800F4CF0_case, {{}, {512, 1536, 0}}},
+    {0x800F4CFC_case, {{}, {1024, 2560, 0}}},
+    {0x800F4D14_case, {{1024, 2560, 0}, {2560, 1024, 2048}}},
+    {0x800F4D30_case, {{}, {3584, 512, 2048}}},
+    {0x800F4D4C_case, {{1024, 3072, 0}, {2560, 512, 2048}, {3584, 1536, 2048}}},
+    {0x800F4D8C_case, {{1024, 3072, 0}}},
+    {0x800F4DA0_case, {{}, {3584, 512, 0}}},
+    {0x800F4DB0_case, {}},
 };
-constexpr Ptr<Ram<u32>> seat_arc_cases{0x800C44C8};  // [75] by id - 6
+constexpr auto seat_arc_cases = case_table<kGame, 0x800C44C8, 75>;  // by id - 6
 
 void fill_arcs(MapObjectType& type) {
     constexpr u32 kFirst = 6, kCount = 75;
@@ -223,7 +224,7 @@ void game_map_object_type_read(u16 id, Ptr<MapObjectTypeData> from) {
 
 namespace {
 
-constexpr Ptr<Ram<u32>> engine_sound_cases{0x800C45F8};  // [12] by kind - 1
+constexpr auto engine_sound_cases = case_table<kGame, 0x800C45F8, 12>;  // by kind - 1
 
 struct EngineSound {  // pitch and volume: standing and at top speed
     s16 pitches[2], volumes[2], sound;
@@ -240,22 +241,22 @@ EngineSound propeller_sound(s32 id) {
 
 EngineSound engine_sound(u32 sound_case, s32 id) {
     switch (sound_case) {
-        case 0x800F4F20: return {{1024, 1300}, {0, 2700}, 11};
-        case 0x800F4F48:
+        case 0x800F4F20_case: return {{1024, 1300}, {0, 2700}, 11};
+        case 0x800F4F48_case:
             if (id == kTrampolineId) return {{1024, 1200}, {1024, 3000}, 17};
             return {{1024, 1200}, {1024, 4096}, s16(id == 29 ? 16 : 2)};
-        case 0x800F4F9C:
+        case 0x800F4F9C_case:
             if (id == 1) return {{1024, 1200}, {0, 2048}, 1};
             return {{1024, 1400}, {1024, 4096}, 6};
-        case 0x800F4FEC: return {{1024, 1300}, {0, 4096}, 3};
-        case 0x800F5008: return propeller_sound(id);
-        case 0x800F5084: return {{1024, 1024}, {512, 512}, 8};
-        case 0x800F50A0: return {{1024, 1024}, {1024, 1024}, 21};
-        case 0x800F50B8:
+        case 0x800F4FEC_case: return {{1024, 1300}, {0, 4096}, 3};
+        case 0x800F5008_case: return propeller_sound(id);
+        case 0x800F5084_case: return {{1024, 1024}, {512, 512}, 8};
+        case 0x800F50A0_case: return {{1024, 1024}, {1024, 1024}, 21};
+        case 0x800F50B8_case:
             if (id == kDrifterId) return {{1024, 1200}, {2000, 4096}, 15};
             return {{1024, 1200}, {2048, 4096}, 4};
         default: log_once("engine sound", "map objects: no engine sound %08X\n", sound_case); [[fallthrough]];
-        case 0x800F5108: return {{}, {}, -1};
+        case 0x800F5108_case: return {{}, {}, -1};
     }
 }
 
@@ -359,14 +360,14 @@ void place_from_pivot(const MapObjectType& type, const std::vector<Ptr<ModelNode
     }
 }
 
-constexpr Ptr<Ram<u32>> on_turret_cases{0x800C4250};  // [69] by id - 13
+constexpr auto on_turret_cases = case_table<kGame, 0x800C4250, 69>;  // by id - 13
 bool has_more_on_turret(u32 id) {
     constexpr u32 kFirst = 13, kCount = 69;
     if (id - kFirst >= kCount) return false;
     switch (const u32 turret_case = on_turret_cases[id - kFirst]) {
-        case 0x800F3DEC: return true;
+        case 0x800F3DEC_case: return true;
         default: log_once("on turret", "map objects: no case %08X for turrets\n", turret_case); [[fallthrough]];
-        case 0x800F3E58: return false;
+        case 0x800F3E58_case: return false;
     }
 }
 
@@ -393,22 +394,22 @@ std::vector<ContactPoint> four_and_middle(s16 x, s16 z) {
     return {{s16(-x), z, kFrontLeft}, {x, z, kFrontRight}, {s16(-x), s16(-z), kBackLeft}, {x, s16(-z), kBackRight}, {}};
 }
 
-constexpr Ptr<Ram<u32>> outline_cases{0x800C4368};  // [84] by id
+constexpr auto outline_cases = case_table<kGame, 0x800C4368, 84>;  // by id
 std::vector<ContactPoint> contact_points(u32 id) {
     if (id >= kMapObjectIds) return {};
     switch (const u32 outline = outline_cases[id]) {
-        case 0x800F40AC: return four_and_middle(320, 290);
-        case 0x800F4118: return four_and_middle(180, 250);
-        case 0x800F41D0:
-        case 0x800F423C: return four_and_middle(340, 290);
-        case 0x800F42A8: return four_and_middle(240, 290);
-        case 0x800F4314:
+        case 0x800F40AC_case: return four_and_middle(320, 290);
+        case 0x800F4118_case: return four_and_middle(180, 250);
+        case 0x800F41D0_case:
+        case 0x800F423C_case: return four_and_middle(340, 290);
+        case 0x800F42A8_case: return four_and_middle(240, 290);
+        case 0x800F4314_case:
             return {
                 {-100, 400, kFrontLeft}, {100, 400, kFrontRight}, {-300, -290, kBackLeft}, {300, -290, kBackRight}, {}};
-        case 0x800F4184: return {{0, 180, kPointIsFront}, {0, -250, kPointIsBack}};
-        case 0x800F4194: return {{0, 250, kPointIsFront}, {0, -250, kPointIsBack}};
+        case 0x800F4184_case: return {{0, 180, kPointIsFront}, {0, -250, kPointIsBack}};
+        case 0x800F4194_case: return {{0, 250, kPointIsFront}, {0, -250, kPointIsBack}};
         default: log_once("outline", "map objects: no outline %08X\n", outline); [[fallthrough]];
-        case 0x800F4394: return {};
+        case 0x800F4394_case: return {};
     }
 }
 

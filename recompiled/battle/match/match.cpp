@@ -30,6 +30,7 @@
 #include "battle/views/drawing.h"
 #include "battle/weapons/shots.h"
 #include "battle/weapons/weapons.h"
+#include "console/image_tables.h"
 #include "game_hooks.h"
 #include "host/log.h"
 #include "lessons/lesson.h"
@@ -236,17 +237,17 @@ ResultMusic music_of_winner() {
 }
 
 s16 channel_of_kind(u32 kind) {
-    constexpr Ptr<Ram<u32>> kKindCases{0x80051BC4};
+    constexpr auto kKindCases = case_table<kEng, 0x80051BC4, 43>;
     if (kind >= 43) return -1;
     switch (const u32 kind_case = kKindCases[kind]) {
-        case 0x800A2E30: return 0;
-        case 0x800A2E38: return 4;
-        case 0x800A2E40: return 8;
-        case 0x800A2E48: return 12;
-        case 0x800A2E50: return 16;
-        case 0x800A2E58: return 20;
-        case 0x800A2E68: return 24;
-        case 0x800A2E6C: return -1;
+        case 0x800A2E30_case: return 0;
+        case 0x800A2E38_case: return 4;
+        case 0x800A2E40_case: return 8;
+        case 0x800A2E48_case: return 12;
+        case 0x800A2E50_case: return 16;
+        case 0x800A2E58_case: return 20;
+        case 0x800A2E68_case: return 24;
+        case 0x800A2E6C_case: return -1;
         default: log_once("result music", "match: no case %08X for the result's music\n", kind_case); return -1;
     }
 }

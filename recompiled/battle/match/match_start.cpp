@@ -23,6 +23,7 @@
 #include "battle/views/screen_views.h"
 #include "battle/weapons/shots.h"
 #include "battle/weapons/types.h"
+#include "console/image_tables.h"
 #include "game_hooks.h"
 #include "host/log.h"
 #include "lessons/lesson.h"
@@ -182,8 +183,8 @@ void start_displays(CpuState& cpu) {
 }
 
 void set_up_scenery(CpuState& cpu) {
-    constexpr Ptr<Ram<u32>> kLevelCases{0x80051AFC};  // from level 4 on
-    enum Case : u32 { kHousesAreRuins = 0x800A26A8, kHousesStand = 0x800A26B0 };
+    constexpr auto kLevelCases = case_table<kEng, 0x80051AFC, 27>;  // from level 4 on
+    enum Case : u32 { kHousesAreRuins = 0x800A26A8_case, kHousesStand = 0x800A26B0_case };
     if (const u32 row = match_settings->level - 4u; row < 27) {
         const u32 level_case = kLevelCases[row];
         if (level_case == kHousesAreRuins) eng_scenery_wreck_buildings();

@@ -1,6 +1,6 @@
 // How the engine keeps sets of things: pools of slots, linked lists and trees.
 #pragma once
-#include "console/calls.h"
+#include "console/image_tables.h"
 
 // Slot numbers for a set of records, which its owner keeps in an array
 struct IndexPool {
@@ -94,9 +94,9 @@ public:
     auto end() const { return places_.end(); }
 };
 
-inline constexpr Ptr<VirtualSlot> tree_node_vtable{0x8004F420};  // [3]
-inline constexpr Ptr<VirtualSlot> list_node_vtable{0x80051060};  // [3]
-inline constexpr Ptr<PoolArena> pool_arena{0x800BC330};          // of the level, or of the 3D screen of the menus
+inline constexpr auto tree_node_vtable = method_table<kEng, 0x8004F420, 3>;
+inline constexpr auto list_node_vtable = method_table<kEng, 0x80051060, 3>;
+inline constexpr Ptr<PoolArena> pool_arena{0x800BC330};  // of the level, or of the 3D screen of the menus
 
 constexpr GameMethod<void(CpuState&, Ptr<TreeNode> node, u32 flags)> tree_node_destroy{1};
 constexpr GameMethod<void(CpuState&, Ptr<ListNode> node, u32 flags)> list_node_destroy{1};

@@ -1,5 +1,6 @@
 #include "battle/objects/references.h"
 
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/constructors.h"
 #include "sdk/memory.h"
@@ -16,7 +17,7 @@ static_assert(offsetof(ObjectLink, count) == 12 && sizeof(ObjectLink) == 20);
 constexpr u32 kMostObjects = 480, kMostLists = 2 * kMostObjects;
 constexpr u32 kMostLinks = 1920;  // a pair of objects takes two. The console's 480 are too few for six players
 
-constexpr Ptr<VirtualSlot> object_link_vtable{0x800510A4};  // [3]
+constexpr auto object_link_vtable = method_table<kEng, 0x800510A4, 3>;
 constexpr Ptr<IndexPool> object_ids{0x800B5798};
 constexpr Ptr<IndexPool> link_pool{0x800B57B0};
 constexpr Ptr<IndexPool> list_pool{0x800B57C8};

@@ -2,8 +2,9 @@
 #pragma once
 #include "battle/objects/pools.h"
 #include "battle/objects/world_object.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> registered_object_vtable{0x80051084};           // [4]
+inline constexpr auto registered_object_vtable = method_table<kEng, 0x80051084, 4>;
 inline constexpr Ptr<Ram<Ptr<RegisteredObject>>> registered_objects{0x800BC340};  // [480] by id; 0 free
 
 // Makes an object that is not registered.

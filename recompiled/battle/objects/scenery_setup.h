@@ -1,6 +1,7 @@
 // Makes scenery, and decides by its model's name what part it plays.
 #pragma once
 #include "battle/objects/scenery.h"
+#include "console/image_tables.h"
 
 struct SceneryCrateRow {
     Ram<u16> entry;  // number of a LevelEntry
@@ -32,7 +33,7 @@ struct SceneryTypeList {
 
 // By their models' names; of a building's, four letters count.
 inline constexpr Text building_name{0x80051890}, flag_pole_name{0x800518A4};
-inline constexpr Ptr<VirtualSlot> scenery_vtable{0x80051920};  // [12]
+inline constexpr auto scenery_vtable = method_table<kEng, 0x80051920, 12>;
 
 // Makes a piece of scenery without model or kind.
 Ptr<Scenery> eng_scenery_construct(Ptr<Scenery> record, bool is_registered);

@@ -1,5 +1,6 @@
 #include "battle/objects/sectors.h"
 
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/constructors.h"
 
@@ -11,7 +12,7 @@ constexpr s32 kMapEdge = 0x4000, kSectorSize = 4096;
 constexpr u32 kSectors = 64, kItems = 300;
 constexpr u32 kOutlines = 9;  // a category without objects: searches mean the sector's outlines by it
 
-constexpr Ptr<VirtualSlot> sector_item_vtable{0x80050CF0};  // [3]
+constexpr auto sector_item_vtable = method_table<kEng, 0x80050CF0, 3>;
 constexpr Ptr<ListHead> free_items{0x800B200C};
 constexpr Ptr<SectorItem> items{0x800B2014};  // [300]
 

@@ -1,6 +1,7 @@
 // What everything in the battle's world has in common. Its classes derive from here.
 #pragma once
 #include "battle/shapes/collision_shape.h"
+#include "console/image_tables.h"
 
 struct Actor;
 struct ModelHandle;
@@ -129,7 +130,7 @@ constexpr GameMethod<void(CpuState&, Ptr<RegisteredObject> object, u32 flags)> o
 // the other one goes away
 constexpr GameMethod<void(CpuState&, Ptr<RegisteredObject> object, Ptr<RegisteredObject> other)> object_forget{2};
 constexpr GameMethod<u32(CpuState&, Ptr<RegisteredObject> object)> object_category{3};  // an ObjectCategory
-constexpr GameMethod<u32(CpuState&, Ptr<WorldObject> object)> object_detail{4};  // an ObjectDetail
+constexpr GameMethod<u32(CpuState&, Ptr<WorldObject> object)> object_detail{4};         // an ObjectDetail
 // its matrix follows its own angles: not while it rides
 constexpr GameMethod<bool(CpuState&, Ptr<WorldObject> object)> object_turns_itself{5};
 constexpr GameMethod<void(CpuState&, Ptr<WorldObject> object)> object_leave{6};  // the world
@@ -144,8 +145,8 @@ constexpr GameMethod<void(CpuState&, Ptr<HoldingObject> object, u16 ammunition)>
 constexpr GameMethod<bool(CpuState&, Ptr<HoldingObject> object, Ptr<Actor> seeker, bool ignores_load)>
     object_is_hidden_from{12};
 
-inline constexpr Ptr<VirtualSlot> world_object_vtable{0x800510BC};    // [12]
-inline constexpr Ptr<VirtualSlot> holding_object_vtable{0x80051134};  // [14] stored while a holder is destroyed
+inline constexpr auto world_object_vtable = method_table<kEng, 0x800510BC, 12>;
+inline constexpr auto holding_object_vtable = method_table<kEng, 0x80051134, 14>;  // stored while a holder is destroyed
 
 // Makes an object at the map's middle, in no sector.
 Ptr<WorldObject> eng_world_object_construct(Ptr<WorldObject> record, bool is_registered);

@@ -4,6 +4,7 @@
 #include "battle/pause/codes.h"
 #include "battle/pause/pages.h"
 #include "battle/views/view.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sys/game_text.h"
 #include "sys/match_settings.h"
@@ -39,20 +40,20 @@ void draw_main_page(const PauseMenu& menu) {
 }
 
 void choose_item(PauseMenu& menu) {
-    constexpr Ptr<Ram<u32>> kItems{0x80051EA8};
+    constexpr auto kItems = case_table<kEng, 0x80051EA8, 6>;
     const u32 line = u16(*menu_line);
     if (line > kCheats || !(menu.pressed & kPadCross)) return;
     switch (const u32 item = kItems[line]) {
-        case 0x800ACC0C:
+        case 0x800ACC0C_case:
             sys_input_assign_players(menu.cpu);
             return pause_menu_resume(menu.cpu);
-        case 0x800ACC44: return PauseMenu::open(kCameraPage);
-        case 0x800ACC5C:
+        case 0x800ACC44_case: return PauseMenu::open(kCameraPage);
+        case 0x800ACC5C_case:
             *menu_camera_mode = u32(menu.owner->camera->mode);
             return PauseMenu::open(kLookAroundPage);
-        case 0x800ACC98: return PauseMenu::open(kOptionsPage);
-        case 0x800ACCB0: return PauseMenu::open(kQuitPage, 1);
-        case 0x800ACCD8: return PauseMenu::open(kCheatsPage);
+        case 0x800ACC98_case: return PauseMenu::open(kOptionsPage);
+        case 0x800ACCB0_case: return PauseMenu::open(kQuitPage, 1);
+        case 0x800ACCD8_case: return PauseMenu::open(kCheatsPage);
         default: log_once("pause item", "pause menu: no item %08X\n", item);
     }
 }
@@ -66,20 +67,20 @@ void show_main_page(PauseMenu& menu) {
 
 // True: start closes the menu if it is pressed.
 bool show_page(PauseMenu& menu) {
-    constexpr Ptr<Ram<u32>> kPageCases{0x80051E80};
+    constexpr auto kPageCases = case_table<kEng, 0x80051E80, 10>;
     const u32 page = *menu_page;
     if (page >= kPages) return true;
     switch (const u32 page_case = kPageCases[page]) {
-        case 0x800ACA0C: return show_main_page(menu), true;
-        case 0x800ACCFC: return pause_menu_check_controllers(menu), true;
-        case 0x800ACE4C: return pause_menu_choose_camera(menu), true;
-        case 0x800AD09C: return pause_menu_look_around(menu);
-        case 0x800AD204: return pause_menu_choose_options(menu), true;
-        case 0x800AD3C4: return pause_menu_set_volumes(menu), true;
-        case 0x800AD658: return pause_menu_move_screen(menu), true;
-        case 0x800AD798: return pause_menu_set_controller(menu), true;
-        case 0x800ADA54: return pause_menu_ask_to_quit(menu), true;
-        case 0x800ADBC0: return pause_menu_choose_cheats(menu), true;
+        case 0x800ACA0C_case: return show_main_page(menu), true;
+        case 0x800ACCFC_case: return pause_menu_check_controllers(menu), true;
+        case 0x800ACE4C_case: return pause_menu_choose_camera(menu), true;
+        case 0x800AD09C_case: return pause_menu_look_around(menu);
+        case 0x800AD204_case: return pause_menu_choose_options(menu), true;
+        case 0x800AD3C4_case: return pause_menu_set_volumes(menu), true;
+        case 0x800AD658_case: return pause_menu_move_screen(menu), true;
+        case 0x800AD798_case: return pause_menu_set_controller(menu), true;
+        case 0x800ADA54_case: return pause_menu_ask_to_quit(menu), true;
+        case 0x800ADBC0_case: return pause_menu_choose_cheats(menu), true;
         default: log_once("pause page", "pause menu: no page %08X\n", page_case); return true;
     }
 }

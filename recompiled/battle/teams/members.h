@@ -3,8 +3,9 @@
 #include "battle/blocks/team_base.h"
 #include "battle/teams/team.h"
 #include "battle/units/unit.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> team_record_vtable{0x800511A4};  // [3]
+inline constexpr auto team_record_vtable = method_table<kEng, 0x800511A4, 3>;
 
 // Clears a team at level start.
 void eng_team_init(Ptr<Team> team, u32 number);

@@ -1,19 +1,21 @@
 // Makes and destroys units of teams, by their kind, and what units of all classes have in common.
 #pragma once
 #include "battle/units/unit.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> actor_vtable{0x8004F760};       // [36] only constructors and the destructor store it
-inline constexpr Ptr<VirtualSlot> unit_vtable{0x8004F900};        // [37]
-inline constexpr Ptr<VirtualSlot> plain_unit_vtable{0x8004FA28};  // [37]
-inline constexpr Ptr<VirtualSlot> sparking_unit_vtable{0x8004FB50};  // [37]
-inline constexpr Ptr<VirtualSlot> boxing_unit_vtable{0x8004FC78};    // [37]
-inline constexpr Ptr<VirtualSlot> pumping_unit_vtable{0x8004FDA0};   // [37]
-inline constexpr Ptr<VirtualSlot> hiding_unit_vtable{0x8004FEC8};    // [37]
-inline constexpr Ptr<VirtualSlot> hovering_unit_vtable{0x8004FFF0};  // [37]
-inline constexpr Ptr<VirtualSlot> waiting_unit_vtable{0x80050118};   // [37]
-inline constexpr Ptr<VirtualSlot> large_unit_vtable{0x800502C0};     // [36]
-inline constexpr Ptr<VirtualSlot> large_walker_vtable{0x800503E0};   // [36]
-inline constexpr Ptr<VirtualSlot> swallower_vtable{0x80050500};      // [36]
+// only constructors and the destructor store it
+inline constexpr auto actor_vtable = method_table<kEng, 0x8004F760, 36>;
+inline constexpr auto unit_vtable = method_table<kEng, 0x8004F900, 37>;
+inline constexpr auto plain_unit_vtable = method_table<kEng, 0x8004FA28, 37>;
+inline constexpr auto sparking_unit_vtable = method_table<kEng, 0x8004FB50, 37>;
+inline constexpr auto boxing_unit_vtable = method_table<kEng, 0x8004FC78, 37>;
+inline constexpr auto pumping_unit_vtable = method_table<kEng, 0x8004FDA0, 37>;
+inline constexpr auto hiding_unit_vtable = method_table<kEng, 0x8004FEC8, 37>;
+inline constexpr auto hovering_unit_vtable = method_table<kEng, 0x8004FFF0, 37>;
+inline constexpr auto waiting_unit_vtable = method_table<kEng, 0x80050118, 37>;
+inline constexpr auto large_unit_vtable = method_table<kEng, 0x800502C0, 36>;
+inline constexpr auto large_walker_vtable = method_table<kEng, 0x800503E0, 36>;
+inline constexpr auto swallower_vtable = method_table<kEng, 0x80050500, 36>;
 
 // Makes a unit of a team. Null for a kind without a class, or when all records are in use.
 Ptr<Unit> eng_unit_create(CpuState&, u16 kind);

@@ -13,6 +13,7 @@
 #include "battle/units/camouflage.h"
 #include "battle/units/unit_type.h"
 #include "battle/units/voices.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/drawing/gte.h"
 #include "sdk/maths.h"
@@ -52,7 +53,7 @@ void eng_unit_step_sound(Ptr<Actor> unit, s16 first_sound, s16 second_sound) {
 
 namespace {
 
-constexpr Ptr<Ram<u32>> ground_effect_cases{0x8004F450};  // [8] by ground kind
+constexpr auto ground_effect_cases = case_table<kEng, 0x8004F450, 8>;  // by ground kind
 
 bool moves(Ptr<Actor> unit) { return unit->velocity.x || unit->velocity.y || unit->velocity.z; }
 void show(CpuState& cpu, Ptr<Actor> unit, EffectKind kind) { eng_effect_spawn(cpu, kind, FIELD(unit, position), {}); }
@@ -125,22 +126,22 @@ void eng_unit_ground_effects(CpuState& cpu, Ptr<Actor> unit) {
     const bool is_in_air = unit->object_flags & (kObjectJumps | kObjectFalls);
     const u32 effect = ground_effect_cases[unit->ground_kind];
     switch (effect) {
-        case 0x80052618:
+        case 0x80052618_case:
             if (!is_in_air) skid(cpu, unit);
             break;
-        case 0x8005267C:
+        case 0x8005267C_case:
             if (!is_in_air) wade(cpu, unit);
             break;
-        case 0x80052750:
+        case 0x80052750_case:
             if (!is_in_air) walk_through_flakes(cpu, unit);
             break;
-        case 0x800527AC:
+        case 0x800527AC_case:
             splash(cpu, unit, is_in_air);
             break;
-        case 0x800528B8:
+        case 0x800528B8_case:
             if (!is_in_air) burn(unit);
             break;
-        case 0x80052A0C:
+        case 0x80052A0C_case:
             break;
         default:
             log_once("ground effect", "units: ground without effect %08X\n", effect);

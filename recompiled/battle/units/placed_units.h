@@ -1,12 +1,13 @@
 // Makes and destroys the units that a level places, in four classes and a common one.
 #pragma once
 #include "battle/units/unit.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> placed_rival_vtable{0x80050628};    // [39]
-inline constexpr Ptr<VirtualSlot> placed_fighter_vtable{0x80050760};  // [39]
-inline constexpr Ptr<VirtualSlot> climber_vtable{0x80050898};         // [39]
-inline constexpr Ptr<VirtualSlot> placed_unit_vtable{0x800509D8};     // [39]
-inline constexpr Ptr<VirtualSlot> placed_boxer_vtable{0x80050B10};    // [39]
+inline constexpr auto placed_rival_vtable = method_table<kEng, 0x80050628, 39>;
+inline constexpr auto placed_fighter_vtable = method_table<kEng, 0x80050760, 39>;
+inline constexpr auto climber_vtable = method_table<kEng, 0x80050898, 39>;
+inline constexpr auto placed_unit_vtable = method_table<kEng, 0x800509D8, 39>;
+inline constexpr auto placed_boxer_vtable = method_table<kEng, 0x80050B10, 39>;
 
 // Prepares a record of the pool, once.
 Ptr<PlacedUnit> eng_placed_unit_prepare(Ptr<PlacedUnit> record);

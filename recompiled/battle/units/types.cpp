@@ -7,6 +7,7 @@
 #include "battle/shapes/shapes.h"
 #include "battle/teams/start.h"
 #include "battle/units/unit.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sys/match_settings.h"
 
@@ -109,11 +110,11 @@ s32 stun_decay(u32 threshold, u32 time) {
     return s32((threshold << 12) / time) >> 12;
 }
 
-constexpr Ptr<Ram<u32>> tough_kind_cases{0x800C3D68};  // [49] by kind - 13
+constexpr auto tough_kind_cases = case_table<kGame, 0x800C3D68, 49>;  // by kind - 13
 
 // The units that guard a level in battles for it: hard to kill, stunned by a trifle, and soon back.
 bool is_tough(u32 kind) {
-    constexpr u32 kFirst = 13, kTough = 0x800E0C70, kUsual = 0x800E0CD8;
+    constexpr u32 kFirst = 13, kTough = 0x800E0C70_case, kUsual = 0x800E0CD8_case;
     if (match_settings->type != kMatchCapture || kind < kFirst || kind >= kUnitKinds) return false;
     const u32 rule = tough_kind_cases[kind - kFirst];
     if (rule != kTough && rule != kUsual) log_once("tough kinds", "units: kind %u has no rule (%08X)\n", kind, rule);

@@ -157,7 +157,7 @@ void lob(Ptr<Weapon> weapon, Shot& shot, const Actor& unit) {
 }
 
 void act_on_holder(CpuState& cpu, Ptr<Weapon> weapon, Ptr<HoldingObject> holder, Ptr<Shot> last_shot) {
-    constexpr YesNoCases kIsLobbed{Ptr<Ram<u32>>{0x800C53D8}, 2, 75, 0x80102C98, 0x80102EF0};
+    constexpr YesNoCases<0x800C53D8, 2, 75> kIsLobbed{0x80102C98_case, 0x80102EF0_case};
     const u32 category = object_category(cpu, holder);
     if (category == kCategoryUnit) {
         push_back(*holder.as<Actor>(), weapon->type->recoil);

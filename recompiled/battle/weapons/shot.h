@@ -21,7 +21,7 @@ enum ShotTypeFlag : u32 {
     kShotKindStaysLow = 0x10,        // homing without target: slow, near the ground
     kShotKindMakesCrater = 0x20,     // digs up the ground when it bursts
     kShotKindKnocksDown = 0x80,      // weapon and block are lost, the unit is dizzy
-    kShotKindLeavesTrail = 0x200,    // by trail_cases
+    kShotKindLeavesTrail = 0x200,    // the disc has a table
 };
 // Numbers of a kind of shot, built when the match starts
 struct ShotType {

@@ -1,13 +1,14 @@
 // Makes, moves on and destroys shots of all classes.
 #pragma once
 #include "battle/weapons/shot.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> shot_vtable{0x800C5A50};             // [20]
-inline constexpr Ptr<VirtualSlot> grabbing_strike_vtable{0x800C5B90};  // [22]
-inline constexpr Ptr<VirtualSlot> strong_strike_vtable{0x800C5C40};    // [22]
-inline constexpr Ptr<VirtualSlot> strike_vtable{0x800C5CF0};           // [22]
-inline constexpr Ptr<VirtualSlot> patch_vtable{0x800C5DA0};            // [21]
-inline constexpr Ptr<VirtualSlot> blast_vtable{0x800C5E48};            // [21]
+inline constexpr auto shot_vtable = method_table<kGame, 0x800C5A50, 20>;
+inline constexpr auto grabbing_strike_vtable = method_table<kGame, 0x800C5B90, 22>;
+inline constexpr auto strong_strike_vtable = method_table<kGame, 0x800C5C40, 22>;
+inline constexpr auto strike_vtable = method_table<kGame, 0x800C5CF0, 22>;
+inline constexpr auto patch_vtable = method_table<kGame, 0x800C5DA0, 21>;
+inline constexpr auto blast_vtable = method_table<kGame, 0x800C5E48, 21>;
 
 // Empties the pool of shots at level load.
 void game_shots_init();

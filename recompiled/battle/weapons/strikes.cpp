@@ -152,7 +152,7 @@ Reach reach_of(u32 kind) {
 
 // True: it is spared, because the unit takes hold of it.
 bool meet_unit(CpuState& cpu, Ptr<Actor> unit, Ptr<Actor> other) {
-    constexpr YesNoCases kThrows{Ptr<Ram<u32>>{0x800C5AF0}, 0, 40, 0x8010B5F0, 0x8010B5FC};
+    constexpr YesNoCases<0x800C5AF0, 0, 40> kThrows{0x8010B5F0_case, 0x8010B5FC_case};
     if (kThrows(unit->type->number)) eng_unit_strike_victim(cpu, unit, other);
     if (!(other->state & kActorIsStunned) || !other->holder) return false;
     eng_unit_set_partner(cpu, unit, other);

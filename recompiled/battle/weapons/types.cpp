@@ -9,6 +9,7 @@
 #include "battle/models/motions.h"
 #include "battle/teams/start.h"
 #include "battle/weapons/cases.h"
+#include "console/image_tables.h"
 #include "sys/match_settings.h"
 #include "sys/sound/sound_levels.h"
 
@@ -17,11 +18,8 @@
 
 namespace {
 
-constexpr Ptr<Ram<u32>> motion_cases{0x800C5000};      // [14] by WeaponType.motion
+constexpr auto motion_cases = case_table<kGame, 0x800C5000, 14>;  // by WeaponType.motion
 constexpr Ptr<Ram<s32>> first_candidates{0x800C5038};  // [3] weapon types that count before the first level slot
-constexpr Ptr<Ram<u32>> shot_glow_cases{0x800C5048};   // [43] by weapon type - 38
-constexpr Ptr<Ram<u32>> hum_cases{0x800C50F8};         // [80] by weapon type - 8
-constexpr Ptr<Ram<u32>> trail_cases{0x800C55D8};       // [68] by shot kind - 4
 
 constexpr u32 kMostWeaponTypes = 40;
 constexpr s32 kNone = -1;
@@ -144,8 +142,8 @@ void game_weapon_types_clear() {
 }
 
 void game_weapon_type_read(u32 number, Ptr<WeaponTypeData> data) {
-    constexpr YesNoCases kGlows{shot_glow_cases, 38, 43, 0x801021A0, 0x801021B0};
-    constexpr YesNoCases kHums{hum_cases, 8, 80, 0x801021D8, 0x801021E8};
+    constexpr YesNoCases<0x800C5048, 38, 43> kGlows{0x801021A0_case, 0x801021B0_case};
+    constexpr YesNoCases<0x800C50F8, 8, 80> kHums{0x801021D8_case, 0x801021E8_case};
     WeaponType& type = *weapon_types[number];
     type.flags = 0;
     type.number = u16(number);
@@ -199,21 +197,21 @@ struct WeaponMotion {
     Frames after;
     u16 trigger_frame;
 };
-constexpr u32 kSwings = 0x8010109C;
+constexpr u32 kSwings = 0x8010109C_case;
 constexpr WeaponMotion kMotions[] = {
     {kSwings, {2, 4}, {5, 9}, {20, 24}, {0, 1}, 2},
-    {0x801011A0, {20, 29}, {30, 34}, {45, 49}, {0, 19}, 22},
-    {0x8010125C, {20, 39}, {40, 44}, {55, 59}, {0, 19}, 21},
-    {0x80101318, {1, 9}, {10, 14}, {25, 29}, {0, 1}, 2},
-    {0x801013D4, {0, 19}, {20, 24}, {35, 39}, {20, 21}, 0},
-    {0x80101494, {10, 19}, {20, 24}, {35, 39}, {0, 9}, 10},
-    {0x8010154C, {2, 9}, {10, 14}, {25, 29}, {0, 1}, 2},
-    {0x80101664, {1, 6}, {15, 19}, {30, 34}, {0, 1}, 6},
-    {0x80101724, {1, 9}, {10, 14}, {25, 29}, {0, 1}, 4},
-    {0x8010160C, {0, 14}, {}, {}, {}, 7},
-    {0x80101638, {0, 29}, {}, {}, {}, 19},
-    {0x801017E0, {0, 14}, {}, {}, {}, 8},
-    {0x8010180C, {0, 9}, {}, {}, {}, 5},
+    {0x801011A0_case, {20, 29}, {30, 34}, {45, 49}, {0, 19}, 22},
+    {0x8010125C_case, {20, 39}, {40, 44}, {55, 59}, {0, 19}, 21},
+    {0x80101318_case, {1, 9}, {10, 14}, {25, 29}, {0, 1}, 2},
+    {0x801013D4_case, {0, 19}, {20, 24}, {35, 39}, {20, 21}, 0},
+    {0x80101494_case, {10, 19}, {20, 24}, {35, 39}, {0, 9}, 10},
+    {0x8010154C_case, {2, 9}, {10, 14}, {25, 29}, {0, 1}, 2},
+    {0x80101664_case, {1, 6}, {15, 19}, {30, 34}, {0, 1}, 6},
+    {0x80101724_case, {1, 9}, {10, 14}, {25, 29}, {0, 1}, 4},
+    {0x8010160C_case, {0, 14}, {}, {}, {}, 7},
+    {0x80101638_case, {0, 29}, {}, {}, {}, 19},
+    {0x801017E0_case, {0, 14}, {}, {}, {}, 8},
+    {0x8010180C_case, {0, 9}, {}, {}, {}, 5},
 };
 
 const WeaponMotion* weapon_motion(u32 number) {
@@ -361,7 +359,7 @@ void game_shot_types_build(Ptr<ShotTypeFile> file) {
 }
 
 void game_shot_type_build(u32 kind, Ptr<ShotTypeData> data, Ptr<Ram<u32>> guidance) {
-    constexpr YesNoCases kLeavesTrail{trail_cases, 4, 68, 0x801052BC, 0x801052CC};
+    constexpr YesNoCases<0x800C55D8, 4, 68> kLeavesTrail{0x801052BC_case, 0x801052CC_case};
     constexpr u32 kGrenade = 3, kFifth = 5;
     const Ptr<ShotType> type = shot_types[kind];
     ShotType& shot = *type;

@@ -14,7 +14,7 @@ enum WeaponTypeFlag : u16 {
     kWeaponTypeUnreadFlag = 0x2,      // read by nobody
     kWeaponTypeAimsAtBody = 0x4,      // it has a range
     kWeaponTypeWaitsForMotion = 0x8,  // fires at a frame of the holder's motion
-    kWeaponTypeShotsGlow = 0x10,      // by shot_glow_cases
+    kWeaponTypeShotsGlow = 0x10,      // the disc has a table
     kWeaponTypeHums = 0x20,           // one sound as long as it fires
 };
 // Numbers of types that have rules of their own

@@ -11,6 +11,7 @@
 #include "battle/blocks/contents.h"
 #include "battle/weapons/firing.h"
 #include "battle/weapons/shot.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sdk/constructors.h"
 #include "sys/heap.h"
@@ -123,16 +124,16 @@ static void game_weapon_destruct(CpuState& cpu, Ptr<Weapon> weapon, u32 flags) {
 
 namespace {
 
-constexpr Ptr<Ram<u32>> weapon_model_cases{0x800C5308};  // [51] by weapon type - 37
+constexpr auto weapon_model_cases = case_table<kGame, 0x800C5308, 51>;  // by weapon type - 37
 
 bool looks_like_holder(u32 type) {
     constexpr u32 kFirst = 37, kCount = 51;
     if (type - kFirst >= kCount) return false;
     switch (const u32 model_case = weapon_model_cases[type - kFirst]) {
-        case 0x8010268C:
-        case 0x801026BC:
+        case 0x8010268C_case:
+        case 0x801026BC_case:
             return true;
-        case 0x80102710:
+        case 0x80102710_case:
             return false;
         default:
             log_once("weapon model", "weapons: no case %08X for the model\n", model_case);

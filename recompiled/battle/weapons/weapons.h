@@ -1,8 +1,9 @@
 // Makes weapons, gives them to their holders, and tells what they can do.
 #pragma once
 #include "battle/weapons/weapon.h"
+#include "console/image_tables.h"
 
-inline constexpr Ptr<VirtualSlot> weapon_vtable{0x800C5578};  // [12]
+inline constexpr auto weapon_vtable = method_table<kGame, 0x800C5578, 12>;
 
 // Empties the pool of weapons at level load.
 void game_weapons_init();

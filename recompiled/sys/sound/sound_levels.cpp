@@ -7,6 +7,7 @@
 #include "battle/units/unit_type.h"
 #include "battle/weapons/shot.h"
 #include "battle/weapons/weapon.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 #include "sys/match_settings.h"
 #include "sys/sound/sound_objects.h"
@@ -49,15 +50,14 @@ void choose_speakers() {
 
 // The game's table of where its code went on for each class of shot
 u32 occasion_of_shot(Ptr<ShotType> shot) {
-    constexpr Ptr<Ram<u32>[6]> table{0x800396D8};
-    const u32 code = (*table)[sys_snd_object_class(shot)];
-    switch (code) {
-        case 0x8003E21C: return 14;
-        case 0x8003E22C: return 16;
-        case 0x8003E23C: return 17;
-        case 0x8003E24C: return 18;
-        case 0x8003E25C: return 19;
-        case 0x8003E26C: return 15;
+    constexpr auto table = case_table<kSys, 0x800396D8, 6>;
+    switch (const u32 code = table[sys_snd_object_class(shot)]) {
+        case 0x8003E21C_case: return 14;
+        case 0x8003E22C_case: return 16;
+        case 0x8003E23C_case: return 17;
+        case 0x8003E24C_case: return 18;
+        case 0x8003E25C_case: return 19;
+        case 0x8003E26C_case: return 15;
         default: log_once("shot class", "sound: no occasion for a shot at %08X\n", code); return 0;  // wanted anyway
     }
 }

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr Text timed_nodes_name{0x800C1D58};  // a file that begins with it holds no timed nodes
-constexpr Ptr<VirtualSlot> scoring_handlers{0x800C1D88};
+constexpr auto scoring_handlers = method_table<kGame, 0x800C1D88, 115>;
 constexpr Ptr<Ram<u16>> timed_nodes{0x8010C1D0};  // numbers of those that the time limit stretches
 constexpr u32 kTimedNodes = 4;
 constexpr u32 kFirstInnerId = 1000, kNotComputed = ~0u, kIsBeingComputed = ~0u - 1;

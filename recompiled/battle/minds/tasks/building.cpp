@@ -17,6 +17,7 @@
 #include "battle/teams/members.h"
 #include "battle/units/aiming.h"
 #include "battle/units/carrying.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 
 #include <cstdlib>
@@ -225,18 +226,18 @@ bool game_task_building_is_done(CpuState& cpu, Ptr<Task> task) {
 
 // --- Whether it still makes sense ------------------------------------------------------------------
 
-constexpr Ptr<Ram<u32>> building_valid_cases{0x800C2960};  // [34] by entry id - 45
+constexpr auto building_valid_cases = case_table<kGame, 0x800C2960, 34>;  // by entry id - 45
 
 bool game_task_building_is_valid(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
     enum : u32 {
-        kReachesCell = 0x800D2F78,
-        kHasCell = 0x800D2FA8,
-        kBlockIsFree = 0x800D2FC4,
-        kHandsAreFree = 0x800D2FF0,
-        kSmallBlockIsFree = 0x800D300C,
-        kHasCargo = 0x800D3054,  // when it rides
-        kAlways = 0x800D3080
+        kReachesCell = 0x800D2F78_case,
+        kHasCell = 0x800D2FA8_case,
+        kBlockIsFree = 0x800D2FC4_case,
+        kHandsAreFree = 0x800D2FF0_case,
+        kSmallBlockIsFree = 0x800D300C_case,
+        kHasCargo = 0x800D3054_case,  // when it rides
+        kAlways = 0x800D3080_case
     };
     constexpr u16 kFirst = 45, kLast = 78;
     const Ptr<UnitMind> mind = task->mind;

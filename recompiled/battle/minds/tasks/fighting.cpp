@@ -17,6 +17,7 @@
 #include "battle/units/carrying.h"
 #include "battle/weapons/shot.h"
 #include "battle/weapons/weapons.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 
 // --- Reach -----------------------------------------------------------------------------------------
@@ -143,17 +144,17 @@ u32 jump_and_fire(Ptr<Actor> unit, u32 mode) {
     return mode | kAttackHasPressed;
 }
 
-constexpr Ptr<Ram<u32>> attack_mode_cases{0x800C2198};  // [16] by attack_mode - 1
+constexpr auto attack_mode_cases = case_table<kGame, 0x800C2198, 16>;  // by attack_mode - 1
 
 // What game_mind_choose_attack chooses here is overwritten: only the times for weaving stay.
 void game_mind_attack(CpuState& cpu, Ptr<UnitMind> mind) {
     cpu_enter(cpu);
     enum : u32 {
-        kFires = 0x800CBA00,
-        kWeaves = 0x800CB8DC,
-        kThrowsBlock = 0x800CB95C,
-        kJumps = 0x800CB974,
-        kPulls = 0x800CB9D0
+        kFires = 0x800CBA00_case,
+        kWeaves = 0x800CB8DC_case,
+        kThrowsBlock = 0x800CB95C_case,
+        kJumps = 0x800CB974_case,
+        kPulls = 0x800CB9D0_case
     };
     const Ptr<Actor> unit = mind->unit;
     u32 mode = mind->attack_mode;

@@ -14,6 +14,7 @@
 #include "battle/shapes/vectors.h"
 #include "battle/teams/searches.h"
 #include "battle/units/carrying.h"
+#include "console/image_tables.h"
 #include "host/log.h"
 
 #include <algorithm>
@@ -119,10 +120,15 @@ Nearest<WorldObject> search(CpuState& cpu, Search nearest, Ptr<ShortVector> poin
     return {*found, distance};
 }
 
-constexpr Ptr<Ram<u32>> nearest_cases{0x800C2670};  // [7] by category
+constexpr auto nearest_cases = case_table<kGame, 0x800C2670, 7>;  // by category
 
 Nearest<WorldObject> nearest_of(CpuState& cpu, u32 category, Ptr<ShortVector> point, u32 least, u32 limit) {
-    enum : u32 { kOfBlocks = 0x800CEFD8, kOfCrates = 0x800CEFF4, kOfScenery = 0x800CF010, kOfNothing = 0x800CF024 };
+    enum : u32 {
+        kOfBlocks = 0x800CEFD8_case,
+        kOfCrates = 0x800CEFF4_case,
+        kOfScenery = 0x800CF010_case,
+        kOfNothing = 0x800CF024_case
+    };
     switch (const u32 which = nearest_cases[category]) {
         case kOfBlocks:
             return search<Block>(cpu, game_block_nearest, point, least, limit);
