@@ -101,7 +101,7 @@ private:
     void judge_as_host(s64 now);
     void judge_as_guest(s64 now);
     void judge_reports(s64 now);
-    bool stands_too_long(s64 now) const;
+    bool stands_for(s64 time, s64 now) const;
     PlayerSet unheard(s64 now) const;
 
     void add_batches(Packets&, s64 now) const;

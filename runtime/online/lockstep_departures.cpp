@@ -168,20 +168,20 @@ bool Lockstep::all_have_begun() const {
 }
 
 // Slow machines may still be starting when the others are in their menus.
-bool Lockstep::stands_too_long(s64 now) const {
+bool Lockstep::stands_for(s64 time, s64 now) const {
     if (loading_) return false;
-    return all_have_begun() ? now - std::max(frame_began_, all_began_) > kStuck : now - began_ > kLongestStart;
+    return all_have_begun() ? now - std::max(frame_began_, all_began_) > time : now - began_ > kLongestStart;
 }
 
 void Lockstep::judge_as_guest(s64 now) {
     const bool is_silent = now - players_[0].heard > kSilent;
-    if (is_silent || (waits_for() == 0 && stands_too_long(now))) finish({kHostLost, "", Goodbye::lost});
+    if (is_silent || (waits_for() == 0 && stands_for(kStuck, now))) finish({kHostLost, "", Goodbye::lost});
 }
 
 void Lockstep::judge_as_host(s64 now) {
     for (int guest = 1; guest < count_; ++guest)
         if (now - players_[guest].heard > kSilent) drop(guest, false, now);
-    if (const auto player = waits_for(); player && stands_too_long(now)) drop(*player, false, now);
+    if (const auto player = waits_for(); player && stands_for(kStuck, now)) drop(*player, false, now);
     if (first_report_) judge_reports(now);
     if (end_ || departures_.gone() == departures_.settled()) return;
 
@@ -193,12 +193,15 @@ void Lockstep::judge_as_host(s64 now) {
         finish({kOutOfStep, kOutOfStep, Goodbye::out_of_step});
 }
 
+// With a server nobody goes for that. So it also names who is heard and keeps inputs back that the host may have.
 PlayerSet Lockstep::unheard(s64 now) const {
     PlayerSet players = 0;
-    for (int guest = 1; guest < count_; ++guest)
-        if (has(other_guests(), guest) && !is_relayed(guest) &&
-            now - players_[guest].heard > kSilent + deaf_late[guest])
-            players |= only(guest);
+    for (int guest = 1; guest < count_; ++guest) {
+        if (!has(other_guests(), guest) || is_relayed(guest)) continue;
+        const bool is_silent = now - players_[guest].heard > kSilent + deaf_late[guest];
+        const bool keeps_back = has_server_ && waits_for() == guest && stands_for(kSilent, now);
+        if (is_silent || keeps_back) players |= only(guest);
+    }
     return starting_ ? 0 : players;
 }
 

@@ -181,6 +181,27 @@ TEST(Lockstep, TheInputDelayFollowsThePing) {
     for (const auto& [ping, delay] : delays) EXPECT_EQ(input_delay_for(ping), delay) << ping;
 }
 
+TEST(Lockstep, AGuestWhoKeepsInputsBackIsToldOf) {
+    SessionPlan plan;
+    plan.me = 1;
+    plan.players = 3;
+    plan.delay = 2;
+    Lockstep guest(plan, true, 0);
+    guest.begin(0);
+    const std::vector<PadInput> some(3);
+    PlayerSet unheard = 0;
+    for (s64 now = 0; now < 12'000; now += 50) {
+        guest.take(0, {.player = 0, .first = 0, .inputs = std::vector<PadInput>(9)}, now);
+        guest.take(2, {.player = 2, .first = 0, .inputs = some}, now);
+        if (!guest.waits_for()) guest.enter_own({}, false, now), guest.play_frame(now);
+        guest.judge(now);
+        ASSERT_FALSE(guest.end());
+        for (const auto& [to, packet] : guest.due(now)) unheard |= std::get<InputBatch>(packet).unheard;
+        if (now < 10'000) ASSERT_EQ(unheard, 0);
+    }
+    EXPECT_EQ(unheard, only(2)) << "so the host passes them on";
+}
+
 TEST(Lockstep, ADifferenceWaitsForTheRefereesVote) {
     SessionPlan plan;
     plan.players = 3;
