@@ -19,10 +19,6 @@ bool is_relayed(UdpAddress address) {
     const int member = relay_member(address);
     return member >= 0 && member != kReferee;
 }
-bool is_one_machine(UdpAddress address) {
-    const u32 network = address.host >> 24;
-    return address.port && network >= 1 && network < 224;  // above are groups and everybody
-}
 
 // One list of fields for each record says how it is written and how it is read.
 class Wire {
@@ -83,7 +79,7 @@ public:
     }
     void machine(UdpAddress& value) {
         address(value);
-        if (!is_one_machine(value)) value = {};
+        if (!udp_is_one_machine(value)) value = {};
     }
     void battle(BattleChoice& value) {
         flag(value.chosen);
@@ -204,7 +200,7 @@ void fields(Wire& wire, RoomState& room) {
     for (RoomState::Member& member : room.members) {
         wire.raw(member.id);
         wire.address(member.address);
-        if (!is_one_machine(member.address) && !is_relayed(member.address)) member.address = {};
+        if (!udp_is_one_machine(member.address) && !is_relayed(member.address)) member.address = {};
         wire.machine(member.local);
     }
     wire.raw(room.number);

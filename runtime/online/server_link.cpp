@@ -90,7 +90,8 @@ void ServerLink::take_roster(std::span<const u8> packet) {
     reader.skip(kUnread);
     for (std::optional<Membership::Member>& member : member_->members) {
         const bool is_there = reader.take<u8>() & 1;
-        const UdpAddress address = reader.address(), local = reader.address();
+        const auto machine = [](UdpAddress address) { return udp_is_one_machine(address) ? address : UdpAddress(); };
+        const UdpAddress address = machine(reader.address()), local = machine(reader.address());
         member = is_there ? std::optional(Membership::Member{address, local}) : std::nullopt;
     }
 }

@@ -14,6 +14,10 @@ struct UdpAddress {
     friend bool operator==(const UdpAddress&, const UdpAddress&) = default;
 };
 constexpr u32 kLoopback = 0x7F000001;
+constexpr bool udp_is_one_machine(UdpAddress address) {
+    const u32 network = address.host >> 24;
+    return address.port && network >= 1 && network < 224;  // above are groups and everybody
+}
 
 std::optional<UdpAddress> udp_resolve(const std::string& host, u16 port);  // may take seconds
 

@@ -90,6 +90,11 @@ TEST_F(ServerLinkTest, BelievesOnlyAnswersOfItsOwnRoom) {
     for (const std::vector<u8>& packet : {longer, older, foreign, std::vector<u8>{'V', 'G', 'M', 'S', 3, 8}})
         hears(packet);
     EXPECT_EQ(newest(), 1);
+
+    std::vector<u8> crowd = roster(6);
+    crowd[35 + 13 + 1] = 239;  // member 1 is a group of machines
+    hears(crowd);
+    EXPECT_EQ(link.member()->members[1]->address, UdpAddress());
 }
 
 TEST_F(ServerLinkTest, RelaysWhatHasTheRoomsTag) {
