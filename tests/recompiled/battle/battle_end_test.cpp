@@ -140,11 +140,11 @@ TEST_F(BattleEnd, FollowsTheKindOfRule) {
 
 TEST_F(BattleEnd, ListsFourWinnersAtMost) {
     set_up(6, 6);
-    add_rule(kRuleSurvivorsWin, {.is_for_all = true});
+    add_rule(kRuleSurvivorsWin, {.teams = {0, 1, 2, 3, 4, 5}});
     game_rules_update(cpu);
-    EXPECT_EQ(winners(), (std::vector<s32>{5, 4, 3, 2}));
+    EXPECT_EQ(winners(), (std::vector<s32>{3, 2, 1, 0}));
     EXPECT_EQ(first_player()[0].banner, 4);
-    EXPECT_EQ(match_outcome->flags, kMatchIsSilent | 4);
+    EXPECT_EQ(match_outcome->flags, kMatchIsSilent | kMatchPlayerLost | 4);
 }
 
 TEST_F(BattleEnd, PointsDecideWhenTheTimeIsUp) {
