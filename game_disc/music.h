@@ -9,10 +9,12 @@ constexpr Voice kPlucked = {{0.60, 0.26, 0.12, 0.04}, 0.20, 0.09, 0.14};
 constexpr Voice kXylophone = {{0.74, 0.04, 0.22, 0.05}, 0.16, 0.26, 0.22};
 constexpr Voice kLow = {{0.62, 0.40, 0.16, 0.06}, 0.38, 0.22, 0.22};
 
+// All tunes are in one file: there a custom level's own music takes their place.
 constexpr u32 kMusicChannels = 8;
+constexpr u8 kBattleChannel = 7;
 
-// Files by the game's numbers for their lengths.
-enum MusicFile : u32 { kBattleMusic, kOtherMusic = 2, kGameMusic = 1 };
-u32 music_sectors(MusicFile, u32 channel);  // from the file's start to the channel's end
+// The game has a table of lengths for each of the files that it could play, and looks for a tune's end at its own pace.
+enum MusicLengths : u32 { kBattleLengths, kGameLengths, kOtherLengths };
+u32 music_sectors(MusicLengths, u32 channel);  // from the file's start to the channel's end
 
 void add_music(DiscBuilder&);

@@ -13,9 +13,8 @@ void lay_states() {
 }
 
 void lay_music() {
-    disc_text({0x80051AAC}, "\\SPECIAL.XA;1");
-    disc_text({0x80051ABC}, "\\BATTLE.XA;1");
-    disc_text({0x80051ACC}, "\\OTHER.XA;1");
+    constexpr u32 kSpecialMusic = 0x80051AAC, kMusic = 0x80051ABC, kOtherMusic = 0x80051ACC;
+    for (const u32 name : {kSpecialMusic, kMusic, kOtherMusic}) disc_text({name}, "\\VORNGOMM.XA;1");
 
     // The result's: by who has won, in two parts, and by language
     disc_text({0x80051B68}, "\\WON2");

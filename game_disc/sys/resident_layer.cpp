@@ -1,5 +1,6 @@
 // SYS.BIN: names, and which sounds belong to what.
 #include "game_disc/data.h"
+#include "game_disc/files/numbers.h"
 #include "game_disc/music.h"
 
 namespace {
@@ -26,11 +27,11 @@ void lay_game_sound_data() {
     disc_words(0x80045358, {3});                                               // seconds of silence before chatter
     disc_words(0x800453B8, {0x00010000, 0x00030002, 0x00050004, 6});
     *Ptr<Ram<u16>>{0x8004543E} = 0x3FFF;  // main volume
-    for (const MusicFile file : {kBattleMusic, kGameMusic, kOtherMusic})
+    for (const MusicLengths lengths : {kBattleLengths, kGameLengths, kOtherLengths})
         for (u32 channel = 0; channel < kMusicChannels; ++channel)
-            disc_words(kMusicLengths + 4 * (kMusicChannels * file + channel), {music_sectors(file, channel)});
+            disc_words(kMusicLengths + 4 * (kMusicChannels * lengths + channel), {music_sectors(lengths, channel)});
     for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = u8(i % 8);
-    for (u32 i = 0; i < 89; ++i) *Ptr<Ram<u8>>{kGroups + i} = u8(i);
+    for (u32 i = 0; i < kAllWeapons; ++i) *Ptr<Ram<u8>>{kGroups + i} = kPopgun;
 }
 
 // The pad's buttons for each of a unit's, in the three ready layouts: cross jumps, square fires and takes, R1 aims.

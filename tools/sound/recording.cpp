@@ -59,6 +59,16 @@ void Recording::echo(double seconds, double strength) {
     }
 }
 
+void Recording::make_loud() {
+    constexpr double kPeak = 0.92;  // what compresses it may add a little
+    double peak = 0;
+    for (const Wave* side : {&left_, &right_})
+        for (const double sample : *side) peak = std::max({peak, sample, -sample});
+    if (peak == 0) return;
+    for (Wave* side : {&left_, &right_})
+        for (double& sample : *side) sample *= kPeak / peak;
+}
+
 std::vector<std::int16_t> Recording::samples() const {
     std::vector<std::int16_t> samples;
     samples.reserve(left_.size() * 2);

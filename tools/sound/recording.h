@@ -19,6 +19,7 @@ public:
     void add_drums(const char* part, double loudness);
     void add_sound(double step, const Wave&, double loudness);
     void echo(double seconds, double strength);       // each side hears the other a little later, and again
+    void make_loud();                                 // as far as nothing is clipped
     std::vector<std::int16_t> samples() const;        // left, right
 
 private:

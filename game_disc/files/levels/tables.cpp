@@ -4,6 +4,7 @@
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 #include "game_disc/files/scenery/scenery.h"
+#include "game_disc/music.h"
 
 #include "battle/level/entries.h"
 #include "battle/level/settings.h"
@@ -24,6 +25,7 @@ FileBytes make_settings() {
         put_record<LevelRecord>(file, [](LevelRecord& record) {
             record.gravity = 90;  // from 100 on vehicles never come to rest
             record.highest_temperature = 60;
+            record.music = kBattleChannel;
             record.drop_interval = 60;
             record.crate_zones = 1;
             record.slot_entries[0] = record.slot_entries[1] = -1;
