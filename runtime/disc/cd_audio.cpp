@@ -1,5 +1,6 @@
 #include "disc/cd_audio.h"
 
+#include "console/sound/curve.h"
 #include "disc/image.h"
 
 #include <algorithm>
@@ -7,11 +8,31 @@
 
 namespace {
 
-std::array<StereoFrame, kCdAudioRate> queue;
-u32 queue_first, queue_length;
+struct FrameQueue {
+    std::array<StereoFrame, kCdAudioRate> frames;
+    u32 first = 0, length = 0;
 
-StereoFrame resampler_last;
-u32 resampler_phase;  // how far the next frame lies behind that one, in 44100ths of an input frame
+    void push(StereoFrame frame) {
+        if (length == frames.size()) take();  // nobody listens: the oldest goes
+        frames[(first + length++) % frames.size()] = frame;
+    }
+    StereoFrame take() {
+        if (length == 0) return {};
+        const StereoFrame frame = frames[first];
+        first = (first + 1) % frames.size();
+        --length;
+        return frame;
+    }
+};
+FrameQueue queue;
+
+// The ear's queue is a little behind the other, and so knows in time when the sound ends.
+constexpr u32 kFade = kCdAudioRate / 200, kDelay = kFade + 32;
+FrameQueue smooth_queue;
+u32 delay, loudness;  // frames of silence before the queue's; how many of kFade the last one had
+
+StereoFrame resampler_last[3];  // the newest first
+u32 resampler_phase;            // how far the next frame lies behind that one, in 44100ths of an input frame
 
 struct XaHistory {
     s32 last, before;
@@ -21,40 +42,50 @@ XaHistory xa_history[2];  // left, right
 }  // namespace
 
 void cd_audio_reset() {
-    queue_first = queue_length = resampler_phase = 0;
-    resampler_last = {};
+    queue.length = smooth_queue.length = resampler_phase = delay = loudness = 0;
+    std::ranges::fill(resampler_last, StereoFrame{});
     std::ranges::fill(xa_history, XaHistory{});
 }
 
 // --- The queue -------------------------------------------------------------------------------------------------------
 
-void cd_audio_push(StereoFrame frame) {
-    if (queue_length == queue.size()) cd_audio_take();  // nobody listens: the oldest goes
-    queue[(queue_first + queue_length++) % queue.size()] = frame;
+static void push(StereoFrame frame, StereoFrame smooth) {
+    queue.push(frame);
+    if (smooth_queue.length == 0) delay = kDelay;
+    smooth_queue.push(smooth);
+}
+void cd_audio_push(StereoFrame frame) { push(frame, frame); }
+
+StereoFrame cd_audio_take() { return queue.take(); }
+
+StereoFrame cd_audio_take_smooth() {
+    if (smooth_queue.length == 0) return {};
+    if (delay > 0) return --delay, StereoFrame{};
+    loudness = std::min({loudness + 1, smooth_queue.length, kFade});
+    const StereoFrame frame = smooth_queue.take();
+    const auto faded = [](s32 sample) { return s16(sample * s32(loudness) / s32(kFade)); };
+    return {faded(frame.left), faded(frame.right)};
 }
 
-StereoFrame cd_audio_take() {
-    if (queue_length == 0) return {};
-    const StereoFrame frame = queue[queue_first];
-    queue_first = (queue_first + 1) % queue.size();
-    --queue_length;
-    return frame;
-}
-
-// Linear, and in whole numbers: the pitch is exact, and the same on every machine.
+// Linear, and in whole numbers: the pitch is exact, and the same on every machine. The ear gets a curve, which has to
+// know a sample more.
 void cd_audio_resample(std::span<const StereoFrame> in, u32 rate) {
     const auto between = [](s32 from, s32 to, s32 phase) {
         return s16((s64(from) * kCdAudioRate + s64(to - from) * phase) / s32(kCdAudioRate));
     };
+    const auto sample = [&](s64 i) { return i >= 0 ? in[std::size_t(i)] : resampler_last[-1 - i]; };
     u64 at = resampler_phase;
     for (; at / kCdAudioRate < in.size(); at += rate) {
-        const u64 i = at / kCdAudioRate;
-        const s32 phase = s32(at % kCdAudioRate);
-        const StereoFrame from = i ? in[i - 1] : resampler_last, to = in[i];
-        cd_audio_push({between(from.left, to.left, phase), between(from.right, to.right, phase)});
+        const s64 i = s64(at / kCdAudioRate);
+        const u32 phase = u32(at % kCdAudioRate), step = phase * kCurve.kSteps / kCdAudioRate;
+        const StereoFrame first = sample(i - 3), second = sample(i - 2), third = sample(i - 1), last = sample(i);
+        push({between(third.left, last.left, s32(phase)), between(third.right, last.right, s32(phase))},
+             {curve_at(first.left, second.left, third.left, last.left, step),
+              curve_at(first.right, second.right, third.right, last.right, step)});
     }
     resampler_phase = u32(at - in.size() * kCdAudioRate);
-    if (!in.empty()) resampler_last = in.back();
+    const s64 end = s64(in.size());
+    if (end > 0) std::ranges::copy(std::array{sample(end - 1), sample(end - 2), sample(end - 3)}, resampler_last);
 }
 
 // --- XA-ADPCM --------------------------------------------------------------------------------------------------------

@@ -14,7 +14,8 @@ constexpr u32 kCdAudioRate = 44100;
 void cd_audio_reset();
 void cd_audio_push(StereoFrame);
 void cd_audio_resample(std::span<const StereoFrame>, u32 rate);
-StereoFrame cd_audio_take();  // silence when nothing waits
+StereoFrame cd_audio_take();         // silence when nothing waits
+StereoFrame cd_audio_take_smooth();  // the same for the ear, 6 ms later: it begins and ends without a click
 
 // How an XA sector's sound is coded, by its subheader.
 struct XaCoding {

@@ -74,12 +74,13 @@ void drive_tell_mix() {
         u32(drive.muted) << 16 | u32(drive.volumes.left_to_left) << 8 | u32(drive.volumes.right_to_right);
 }
 
-void cd_mix_audio(s16* left, s16* right) {
-    const StereoFrame taken = cd_audio_take(), in = drive.muted ? StereoFrame{} : taken;
+static StereoFrame at_drive_volume(StereoFrame frame) {
+    if (drive.muted) return {};
     const DriveVolumes& volumes = drive.volumes;
     const auto mix = [&](u8 from_left, u8 from_right) {
-        return s16(std::clamp((in.left * from_left + in.right * from_right) >> 7, -32768, 32767));
+        return s16(std::clamp((frame.left * from_left + frame.right * from_right) >> 7, -32768, 32767));
     };
-    *left = mix(volumes.left_to_left, volumes.right_to_left);
-    *right = mix(volumes.left_to_right, volumes.right_to_right);
+    return {mix(volumes.left_to_left, volumes.right_to_left), mix(volumes.left_to_right, volumes.right_to_right)};
 }
+StereoFrame cd_mix_audio() { return at_drive_volume(cd_audio_take()); }
+StereoFrame cd_mix_smooth_audio() { return at_drive_volume(cd_audio_take_smooth()); }

@@ -261,8 +261,7 @@ struct Sound : Drive {
         for (u32 i = 0; i < 2 * kCdAudioRate; ++i) {
             run(kAudioFrame);
             if (code()) next();
-            s16 left, right;
-            cd_mix_audio(&left, &right);
+            const auto [left, right] = cd_mix_audio();
             if (i < kCdAudioRate / 4) continue;
             heard.left_peak = std::max<s32>(heard.left_peak, left);
             heard.right_peak = std::max<s32>(heard.right_peak, right);
@@ -342,19 +341,33 @@ TEST_F(Sound, MusicGoesRound) {
 
 TEST_F(Sound, VolumesMixAndMuteDrains) {
     cd_audio_push({1000, -2000});
-    s16 left, right;
     write(2, 2, 64), write(2, 3, 128), write(1, 3, 0), write(3, 1, 128), write(3, 2, 128);
     write(3, 3, 0x20);
-    cd_mix_audio(&left, &right);
-    EXPECT_EQ(left, 500 - 2000);
-    EXPECT_EQ(right, 1000 - 2000);
+    EXPECT_EQ(cd_mix_audio(), (StereoFrame{500 - 2000, 1000 - 2000}));
     cd_audio_push({1000, 1000});
     ask(kCdMute);
-    cd_mix_audio(&left, &right);
-    EXPECT_EQ(left, 0);
+    EXPECT_EQ(cd_mix_audio(), StereoFrame{});
     EXPECT_EQ(cd_audio_take(), StereoFrame{});
     for (u32 i = 0; i < kCdAudioRate + 2; ++i) cd_audio_push({s16(i), 0});
     EXPECT_EQ(cd_audio_take().left, 2);
+}
+
+// Sectors come as the queue runs out, and half a batch late: that is no end. A pause is one.
+TEST_F(Sound, TheEarHearsNoClickWhereMusicBeginsAndEnds) {
+    constexpr u32 kSector = 2352;
+    std::vector<s16> heard;
+    const auto listen_to = [&](u32 frames) {
+        for (u32 i = 0; i < frames; ++i) heard.push_back(cd_mix_smooth_audio().left);
+    };
+    for (int sector = 0; sector < 4; ++sector) {
+        for (u32 i = 0; i < kSector; ++i) cd_audio_push({10000, 0});
+        listen_to(sector == 0 ? kSector + 16 : kSector);
+    }
+    listen_to(kCdAudioRate / 100);
+    const auto is_loud = [](s16 sample) { return sample == 10000; };
+    EXPECT_EQ(std::ranges::count_if(heard, is_loud), 4 * kSector - 2 * (kCdAudioRate / 200 - 1));
+    for (std::size_t i = 1; i < heard.size(); ++i) ASSERT_LE(std::abs(heard[i] - heard[i - 1]), 50) << i;
+    EXPECT_EQ(heard.back(), 0);
 }
 
 // A track ends where it ends, though the next one's pregap counts as that one already.

@@ -48,26 +48,41 @@ void play_noise(SoundBatch& batch) {
     }
 }
 
+using Samples = s16[SoundBatch::kFrames];
+
 struct Sums {
     s32 left[SoundBatch::kFrames] = {}, right[SoundBatch::kFrames] = {};
 
-    void add(const s16 (&sound)[SoundBatch::kFrames], Stereo volume) {
+    void add(const Samples& sound, Stereo volume) { add(sound, sound, volume); }
+    void add(const Samples& sound_left, const Samples& sound_right, Stereo volume) {
         for (u32 i = 0; i < SoundBatch::kFrames; ++i) {
-            left[i] += sound[i] * volume.left >> 15;
-            right[i] += sound[i] * volume.right >> 15;
+            left[i] += sound_left[i] * volume.left >> 15;
+            right[i] += sound_right[i] * volume.right >> 15;
         }
     }
     // The game sets volumes once a frame: for the ear they move there, without a click.
-    void add_moving(const s16 (&sound)[SoundBatch::kFrames], Stereo from, Stereo to) {
+    void add_moving(const Samples& sound_left, const Samples& sound_right, Stereo from, Stereo to) {
         constexpr s32 kFrames = SoundBatch::kFrames;
         for (s32 i = 0; i < kFrames; ++i) {
-            left[i] += sound[i] * (from.left + (to.left - from.left) * (i + 1) / kFrames) >> 15;
-            right[i] += sound[i] * (from.right + (to.right - from.right) * (i + 1) / kFrames) >> 15;
+            left[i] += sound_left[i] * (from.left + (to.left - from.left) * (i + 1) / kFrames) >> 15;
+            right[i] += sound_right[i] * (from.right + (to.right - from.right) * (i + 1) / kFrames) >> 15;
         }
     }
     Stereo operator[](u32 i) const { return {left[i], right[i]}; }
 };
-Stereo heard_volume[kVoices];  // of the last batch
+Stereo heard_volume[kVoices], heard_cd_volume;  // of the last batch
+
+struct CdBatch {
+    Samples left = {}, right = {};
+
+    CdBatch(u32 frames, StereoFrame (*take)()) {
+        for (u32 i = 0; i < frames; ++i) {
+            const StereoFrame frame = take();
+            left[i] = frame.left;
+            right[i] = frame.right;
+        }
+    }
+};
 
 // Sound RAM begins with the last 512 samples of the CD and of two voices, for the game to look at.
 void capture(s16 cd_left, s16 cd_right, s16 voice1, s16 voice3) {
@@ -80,15 +95,11 @@ struct UserVolumes {
     int effects = 100, music = 100;
 };
 
-// The voices' sum and what they send to the reverb, with the CD, the reverb and the volume of it all.
-Stereo finish_frame(Stereo dry, Stereo reverb, s16 cd_left, s16 cd_right, UserVolumes user) {
+// The voices' sum with the CD, the reverb and the volume of it all.
+Stereo finish_frame(Stereo dry, Stereo cd, Stereo reverb, UserVolumes user) {
     const u32 control = spu.registers.control;
     dry = percent(dry, user.effects);
-    if (control & kCdOn) {
-        const Stereo cd = scale({cd_left, cd_right}, plain_volume(spu.registers.cd_volume));
-        dry += percent(cd, user.music);
-        if (control & kCdReverb) reverb += cd;
-    }
+    dry += percent(cd, user.music);
     if (!spu.reverb_rests) spu_reverb(spu_clamp(reverb.left), spu_clamp(reverb.right));
     spu.reverb_rests = !spu.reverb_rests;
     dry += percent({spu.reverb_output[0], spu.reverb_output[1]}, user.effects);
@@ -112,22 +123,27 @@ s32 spu_soft_clip(s32 sample, int volume) {
 
 static void mix_batch(s16* out, u32 frames, UserVolumes user) {
     SoundBatch batch{.frames = frames};
-    Sums dry, reverb;
+    Sums dry, music, reverb;
     play_noise(batch);
     for (u32 v = 0; v < kVoices; ++v) {
         if (spu.voices[v].phase == SoundVoice::off) continue;
         spu_voice_play(v, batch);
         const Stereo volume = sweep_volume(spu.registers.voices[v].volume);
         const Stereo before = std::exchange(heard_volume[v], volume);
-        if (settings.smooth_sound) dry.add_moving(batch.smooth[v], before, volume);
+        if (settings.smooth_sound) dry.add_moving(batch.smooth[v], batch.smooth[v], before, volume);
         else dry.add(batch.smooth[v], volume);
         if (spu.registers.reverb_on >> v & 1) reverb.add(batch.voices[v], volume);
     }
+    const u32 control = spu.registers.control;
+    const CdBatch cd(frames, cd_mix_audio), smooth_cd(frames, cd_mix_smooth_audio);
+    const Stereo cd_volume = control & kCdOn ? plain_volume(spu.registers.cd_volume) : Stereo{};
+    const Stereo cd_volume_before = std::exchange(heard_cd_volume, cd_volume);
+    if (settings.smooth_sound) music.add_moving(smooth_cd.left, smooth_cd.right, cd_volume_before, cd_volume);
+    else music.add(cd.left, cd.right, cd_volume);
+    if (control & kCdReverb) reverb.add(cd.left, cd.right, cd_volume);
     for (u32 i = 0; i < frames; ++i) {
-        s16 cd_left, cd_right;
-        cd_mix_audio(&cd_left, &cd_right);
-        capture(cd_left, cd_right, batch.voices[1][i], batch.voices[3][i]);
-        const Stereo frame = finish_frame(dry[i], reverb[i], cd_left, cd_right, user);
+        capture(cd.left[i], cd.right[i], batch.voices[1][i], batch.voices[3][i]);
+        const Stereo frame = finish_frame(dry[i], music[i], reverb[i], user);
         *out++ = at_user_volume(frame.left);
         *out++ = at_user_volume(frame.right);
     }

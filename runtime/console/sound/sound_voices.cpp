@@ -1,3 +1,4 @@
+#include "console/sound/curve.h"
 #include "console/sound/sound_chip.h"
 
 #include "host/settings.h"
@@ -126,28 +127,9 @@ static s32 sample_at(const s16* samples, u32 position) {
     return at[2] + ((at[3] - at[2]) * s32(position & 0xFFF) >> 12);
 }
 
-// On a curve through four samples (Catmull-Rom) in place of a straight line between two: what each of them weighs.
-struct CurveWeights {
-    static constexpr u32 kSteps = 1024, kBits = 14;
-    s32 of[kSteps][4];
-};
-static constexpr CurveWeights kCurve = [] {
-    CurveWeights weights{};
-    for (u32 i = 0; i < weights.kSteps; ++i) {
-        const f64 t = f64(i) / weights.kSteps, half = 1 << (weights.kBits - 1);
-        s32(&of)[4] = weights.of[i];
-        of[0] = s32(half * t * ((2 - t) * t - 1));
-        of[2] = s32(half * t * ((4 - 3 * t) * t + 1));
-        of[3] = s32(half * t * t * (t - 1));
-        of[1] = (1 << weights.kBits) - of[0] - of[2] - of[3];
-    }
-    return weights;
-}();
-
 static s32 smooth_sample_at(const s16* samples, u32 position) {
     const s16* at = samples + (position >> 12);
-    const s32* weight = kCurve.of[(position & 0xFFF) * kCurve.kSteps >> 12];
-    return spu_clamp((at[0] * weight[0] + at[1] * weight[1] + at[2] * weight[2] + at[3] * weight[3]) >> kCurve.kBits);
+    return curve_at(at[0], at[1], at[2], at[3], (position & 0xFFF) * kCurve.kSteps >> 12);
 }
 
 // Where in the block the next frames are. Gives how many there are until it ends; the place behind them follows.
