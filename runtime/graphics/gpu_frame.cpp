@@ -18,12 +18,14 @@ static int flips_since_frame;
 static bool picture_hidden;
 
 void gpu_submit_primitive(const Primitive& record) {
+    gpu.has_drawn = true;
     if (interp_active) interp_record(record);
     if (gpu_renderer) gpu_renderer->draw(record);
 }
 
 void gpu_new_frame_window() {
     flips_since_frame = 0;
+    gpu.has_drawn = false;
     hud_frame_swap();
     world_vertices.next_frame();
     gpu_anchoring_new_frame();
@@ -53,7 +55,9 @@ void gpu_flip() {
     widescreen.factor = platform_widescreen_2d_factor(window.width, window.height);
     gpu_anchoring_flip();
     world_vertices.precise = settings.pgxp;
-    if (++flips_since_frame >= 4) gpu_new_frame_window();  // a game that draws in place never moves the display
+    // A game that draws in place never moves the display. One that only waits still shows its last frame.
+    flips_since_frame = gpu.has_drawn ? flips_since_frame + 1 : 0;
+    if (flips_since_frame >= 4) gpu_new_frame_window();
     gpu_field ^= 1;
     const GpuDisplayMode mode = gpu_display_mode();
     running_game.vblanks = vblank_count;

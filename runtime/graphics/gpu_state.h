@@ -28,6 +28,7 @@ struct GpuState {
     s32 packet_position = 0, packet_length = 0;
     bool polyline_goes_on = false;  // it has drawn a line
 
+    bool has_drawn = false;  // or VRAM has changed otherwise, since the last frame window began
     VramTransfer upload, read;
     Vram* read_source = &gpu_vram;
 

@@ -14,6 +14,7 @@
 static std::vector<u16> upload_pixels;
 
 void gpu_vram_changed() {
+    gpu.has_drawn = true;
     lang_vram_changed();
     icons_vram_changed();
 }

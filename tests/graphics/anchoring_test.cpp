@@ -142,7 +142,12 @@ TEST_F(Anchoring, AGameWithoutAWorldIsFlat) {
     for (int i = 0; i < 3; ++i) show_frame();
     EXPECT_TRUE(widescreen.picture_is_flat());
     for (int i = 0; i < 64; ++i) world_vertices.mark(i, 0);
-    for (int i = 0; i < 4; ++i) gpu_flip();  // a game that draws in place
+    for (int i = 0; i < 4; ++i) {  // a game that draws in place
+        rect(0, 0, 320, 240);
+        gpu_flip();
+    }
+    EXPECT_FALSE(widescreen.picture_is_flat());
+    for (int i = 0; i < 20; ++i) gpu_flip();  // and one that waits while its last frame is shown
     EXPECT_FALSE(widescreen.picture_is_flat());
 }
 
