@@ -253,7 +253,7 @@ void add_pictures_of_all_screens(GameFiles& files) {
     signs.put(1, shelves.place(button_picture(kCrossSign, 24, 12)));
     signs.put(3, shelves.place(button_picture(kTriangleSign, 32, 16)));
     signs.put(5, shelves.place(button_picture(kCircleSign, 32, 16)));
-    signs.put(6, shelves.place(button_picture("START", 64, 12)));
+    signs.put(6, shelves.place(button_picture("START", 48, 16)));
     for (std::size_t i = 0; i < 4; ++i) signs.put(8 + i, shelves.place(arrow(i % 2, i / 2)));
     for (std::size_t i = 12; const Picture& piece : frame_pieces(2)) signs.put(i++, shelves.place(piece));
     signs.put(20, shelves.place(distant_player(kSideColours[0], 10)));

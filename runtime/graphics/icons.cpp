@@ -9,11 +9,24 @@
 #include <algorithm>
 #include <unordered_map>
 
-std::array<IconSprite, kIconCount> icons_known{{{32, 16, 0x916B19127ADB4E90},
-                                                {32, 16, 0xE5B693DCEC6876AD},
-                                                {32, 16, 0x967C6E91B375507E},
-                                                {32, 16, 0x4D9494067B2F85DF},
-                                                {48, 16, 0x2352695AD76068C9}}};
+enum Icon { kCross, kCircle, kSquare, kTriangle, kStart };
+
+std::vector<IconSprite> icons_known = {
+    {kCross, 32, 16, 0x916B19127ADB4E90},
+    {kCircle, 32, 16, 0xE5B693DCEC6876AD},
+    {kSquare, 32, 16, 0x967C6E91B375507E},
+    {kTriangle, 32, 16, 0x4D9494067B2F85DF},
+    {kStart, 48, 16, 0x2352695AD76068C9},
+    // Pegwick's
+    {kCross, 32, 16, 0x87F15E32B9443885},
+    {kCircle, 32, 16, 0xB8CCAD857405045B},
+    {kTriangle, 32, 16, 0x7E021AFF869B074F},
+    {kStart, 48, 16, 0x93AB42CFAF98A353},
+    {kCross, 24, 12, 0xF27401CCB017BB63},
+    {kCircle, 24, 12, 0xD00437199F4C115B},
+    {kSquare, 24, 12, 0xED9CA02F2201F04B},
+    {kTriangle, 24, 12, 0x4D68F1C68D88C697},
+};
 
 namespace {
 
@@ -32,7 +45,7 @@ void dump(const std::string& path) {
 int icons_lookup(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     constexpr std::size_t kMostLookedUp = 8192;
     const auto fits = [&](const IconSprite& sprite) { return sprite.width == width && sprite.height == height; };
-    if (std::none_of(icons_known.begin(), icons_known.end(), fits)) return -1;
+    if (std::ranges::none_of(icons_known, fits)) return -1;
 
     if (looked_up.size() > kMostLookedUp) looked_up.clear();
     const u64 texels =
@@ -40,8 +53,8 @@ int icons_lookup(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     const auto [place, fresh] = looked_up.try_emplace(texels, -1);
     if (!fresh) return place->second;
     const u64 hash = texel_block_hash(state, u, v, width, height);
-    for (int icon = 0; icon < kIconCount; ++icon)
-        if (icons_known[icon].hash == hash) place->second = icon;
+    const auto known = std::ranges::find(icons_known, hash, &IconSprite::hash);
+    if (known != icons_known.end()) place->second = known->icon;
     return place->second;
 }
 

@@ -17,7 +17,8 @@ std::optional<IconAtlas> icons_draw_atlas();  // none: this system cannot draw
 void icons_install(std::optional<IconAtlas>);
 
 struct IconSprite {
+    int icon;
     u32 width, height;
     u64 hash;  // texel_block_hash
 };
-extern std::array<IconSprite, kIconCount> icons_known;  // tests have prompts of their own
+extern std::vector<IconSprite> icons_known;  // tests have prompts of their own

@@ -1,10 +1,13 @@
 #include "graphics/icons_atlas.h"
 
+#include "game_disc/files/screen_pictures.h"
+
 #include "graphics/gpu.h"
 #include "graphics/gpu_trace.h"
 #include "graphics/renderer.h"
 #include "graphics/vram.h"
 #include "host/input.h"
+#include "levels/tim.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +18,7 @@ constexpr int kCircle = 1, kStart = 4, kKeys = kIconColumns;
 // The page at 64, 0 is full of texels; what lies at 0, 0 is the game's circle, at 0, 32 its START.
 struct Icons : testing::Test {
     const DrawState page{.texpage = 0x101};
-    const std::array<IconSprite, kIconCount> real = icons_known;
+    const std::vector<IconSprite> real = icons_known;
 
     Icons() {
         for (s32 i = 0; i < 64 * 64; ++i) gpu_vram[i / 64][64 + i % 64] = u16(i + 1);
@@ -72,6 +75,34 @@ TEST_F(Icons, GiveTheSoftwareRendererTexels) {
     EXPECT_EQ(icons_texel(kCircle, 0, 0, 32, 16), 31 << 5 | 15 << 10 >> 10);  // the colour before it was multiplied
     EXPECT_EQ(icons_texel(kCircle, 31, 15, 32, 16), 0);
     EXPECT_EQ(icons_texel(kStart, 20, 5, 48, 16), 0x0421);  // black, but there
+}
+
+// Those of the project's own game are painted by rule, and may be painted anew.
+TEST(IconsOfPegwick, AreKnown) {
+    const std::string cross(1, kCrossSign), circle(1, kCircleSign), square(1, kSquareSign), triangle(1, kTriangleSign);
+    const struct {
+        int icon;
+        std::string sign;
+        u32 width, height;
+    } prompts[] = {{0, cross, 32, 16}, {1, circle, 32, 16}, {3, triangle, 32, 16}, {4, "START", 48, 16},
+                   {0, cross, 24, 12}, {1, circle, 24, 12}, {2, square, 24, 12},   {3, triangle, 24, 12}};
+    for (const auto& [icon, sign, width, height] : prompts) {
+        const std::vector<u8> file = button_picture(sign, int(width), int(height)).tim(64, 0, 0, 480);
+        for (std::size_t at = sizeof(TimHeader); at < file.size();) {
+            TimBlock block;
+            std::memcpy(&block, &file[at], sizeof block);
+            std::vector<u16> pixels(block.width * block.height);
+            std::memcpy(pixels.data(), &file[at + sizeof block], 2 * pixels.size());
+            vram_upload(gpu_vram, block.x, block.y, block.width, block.height, pixels.data(), {});
+            at += block.size;
+        }
+        const u64 hash = texel_block_hash({.texpage = 1, .clut = 480 << 6}, 0, 0, width, height);
+        const auto is_it = [&, number = icon, w = width, h = height](const IconSprite& known) {
+            return known.icon == number && known.width == w && known.height == h && known.hash == hash;
+        };
+        EXPECT_TRUE(std::ranges::any_of(icons_known, is_it))
+            << "icon " << icon << ", " << width << " x " << height << ": 0x" << std::hex << std::uppercase << hash;
+    }
 }
 
 // A quad's corners are one texel short of the sprite, so START is found on the second look.
