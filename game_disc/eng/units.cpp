@@ -53,10 +53,10 @@ void lay_ground_kinds() {
         disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 4096});
 }
 
-// Kinds 0 and 7 are plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 6 burn, 5 is deep water.
+// Kind 0 is plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 7 burn, 5 is deep water, 6 has flakes.
 void lay_ground_effects() {
     disc_words(0x8004F450,
-               {0x80052A0C, 0x80052618, 0x8005267C, 0x80052618, 0x800528B8, 0x800527AC, 0x800528B8, 0x80052750});
+               {0x80052A0C, 0x80052618, 0x8005267C, 0x80052618, 0x800528B8, 0x800527AC, 0x80052750, 0x800528B8});
     disc_values<s16>({0x8004F438}, {kActionWalks, 4, 12, kActionWalksBack, 4, 12, kActionWalksWithBlock, 4, 12});
     disc_words(0x8004F750, {20, 25, 31});  // the colour of frost
 }

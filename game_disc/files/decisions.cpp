@@ -13,7 +13,8 @@ namespace {
 // 0 to 100. What rates best is done: with 75 it takes the place of something else, with 25 when nothing is being done.
 
 enum Measure : u32 {
-    kNearestEnemy = 12,  // distances are squared, 0: there is none
+    kTarget = 7,  // distances are squared, 0: there is none
+    kNearestEnemy = 12,
     kBlocksInHand = 21,
     kSeat = 22,  // 0: on foot
     kMembersOfTeam = 24,
@@ -24,6 +25,8 @@ enum Measure : u32 {
     kSinceGettingOut = 30,
     kIsBuilder = 33,
     kWantedCrate = 41,
+    kDetailOfTarget = 45,
+    kTargetIsEnemys = 46,
     kWantedVehicle = 50,
     kDriversSeatIsFree = 51,
     kLooseBlocks = 64,
@@ -98,11 +101,15 @@ std::vector<Choice> make_choices(Ratings& r) {
     const u16 is_ready = r.all({walks, has_free_hands}), carries_block = r.all({walks, r.is(kBlocksInHand)});
     const u16 has_walked_off = r.is_above(kSinceTaking, 2000);  // from the block that it had last
     const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
+    const u16 is_vehicle = r.by(kDetailOfTarget, {{0, 0}, {2, 0}, {3, 100}, {4, 0}});
     return {
         // It has ridden long, or the vehicle burns: note the time, get out
         {r.all(100, {rides, r.any({r.is_above(kSinceBoarding, 30000), r.is_below(kUntilExplosion, 60)})}), {8, 214}},
-        // An enemy is near: choose it, come within reach, turn, fire
-        {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {92, 655, 183, 102}},
+        // Its target is a vehicle that an enemy drives: come within reach, turn, fire
+        {r.all({walks, is_vehicle, r.is(kTargetIsEnemys), r.is_within(kTarget, 1700)}), {655, 183, 102}},
+        // An enemy is near: look at the nearest vehicle, which hides its driver. Otherwise choose the enemy, come within
+        // reach, turn, fire
+        {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}},
         // The same at the wheel, from anywhere
         {r.all(97, {rides}), {92, 220, 433, 194}},
         // A block lies ahead: note the time, take it
@@ -165,6 +172,7 @@ constexpr SingleTask kSingleTasks[] = {
     {79, 79, kChoosesBlock},
     {82, 82, kBuilds},
     {92, 92, 92},
+    {94, 94, 94},
     {98, 1, kTravels},
     {102, 102, 102},
     {106, 1, kTravels},

@@ -15,11 +15,11 @@ void paint_at(Canvas& sheet, int x, int y, const std::function<void(Canvas&)>& p
 }
 
 void paint_cork(Canvas& canvas) {
-    canvas.paint(box(3, 5, 13, 27, 3), [](double x, double y) {
+    canvas.paint(box(2, 2, 14, 27, 3), [](double x, double y) {
         return mix(mix(0xF0C890, 0xA06838, int(x * 8), 110), 0x704020, cloud(int(x * 4), int(y * 2), 4, 64, 6), 900);
     });
-    canvas.paint(oval(8, 7, 5, 2.6), 0xFFE4B8);
-    canvas.paint(box(3, 15, 13, 18), 0xC84030);
+    canvas.paint(oval(8, 4, 6, 3), 0xFFE4B8);
+    canvas.paint(box(2, 10, 14, 13), 0xC84030);
 }
 
 // Cells of 32 x 32, and in the uppermost row those of 16 x 16 for what a member of the team does.
@@ -31,8 +31,9 @@ Picture icons() {
     };
     const auto lantern = [](Canvas& canvas) { paint_lantern(canvas, 8, 17, 8); };
     const auto block = [](Canvas& canvas) { paint_block(canvas, 8, 27, 8.5, 0xD88850); };
-    cell(0, 96, [](Canvas& canvas) { paint_peg(canvas, 8, 30, 30, 0xD84030); });  // strength
-    cell(64, 96, paint_cork);                                                     // ammunition
+    // Strength and ammunition, whose numbers hide the lower half
+    cell(0, 96, [](Canvas& canvas) { paint_peg_in_the_air(canvas, 8, 40, 40, 0xD84030); });
+    cell(64, 96, paint_cork);
     for (const auto& [x, y] : {std::pair(64, 64), {96, 64}, {96, 96}, {32, 32}}) cell(x, y, lantern);
     for (const auto& [x, y] : {std::pair(0, 64), {32, 96}, {32, 64}, {0, 32}}) cell(x, y, block);
 

@@ -22,8 +22,10 @@ public:
     }
 
     // Letters from (0, top) on, in rows. `colour` makes one out of how much a pixel is covered, also by the edge.
+    // The menus tell a font by the height of its A, which may have empty rows below.
     template <class Colour>
-    void add(std::string_view letters, const LetterPen& pen, int top, int bottom, const Colour& colour) {
+    void add(std::string_view letters, const LetterPen& pen, int top, int bottom, const Colour& colour,
+             int height_of_a = 0) {
         LetterPen edge = pen;
         edge.outline = pen.margin;
         int x = 0, y = top, row_height = 0;
@@ -37,6 +39,7 @@ public:
             int first = 0, end = mask.height;
             while (first < end && is_empty(first)) ++first;
             while (end > first && is_empty(end - 1)) --end;
+            if (letter == 'A') end = std::max(end, height_of_a);
             if (x + mask.width > texture.width) x = 0, y += row_height, row_height = 0;
             row_height = std::max(row_height, end - first);
             if (y + row_height > bottom) throw std::runtime_error("a font does not fit its texture");
@@ -103,9 +106,11 @@ std::vector<u32> light_colours() {
     return colours;
 }
 
-FontMaker letters_of_light(int width, const LetterPen& pen, int bottom) {
+FontMaker letters_of_light(int width, const LetterPen& pen, int bottom, int height_of_a = 0) {
     FontMaker font(width, 128, light_colours());
-    font.add(all_letters(), pen, 0, bottom, [](int cover, int) { return (cover * kGreys + 127) / 255; });
+    font.add(
+        all_letters() + char(kCrossSign) + char(kSquareSign), pen, 0, bottom,
+        [](int cover, int) { return (cover * kGreys + 127) / 255; }, height_of_a);
     font.space(pen.height * 2 / 3);
     return font;
 }
@@ -217,11 +222,13 @@ void add_fonts(GameFiles& files) {
     const FontMaker small = letters_of_light(128, {.height = 8, .stroke = 1}, 128);
     files[396] = small.record(11);
     files[397] = small.texture.tim(640, 0);
-    FontMaker medium = letters_of_light(256, {.height = 12, .stroke = 1.5}, kButtonsTop);
+    FontMaker medium = letters_of_light(256, {.height = 11, .stroke = 1.25}, kButtonsTop, 12);
     add_buttons(medium.texture);
+    for (const char sign : {kCrossSign, kSquareSign})  // keys among the words about entering a name
+        medium.show_instead(sign, sign == kCrossSign ? 0 : 24, kButtonsTop, 24, 12);
     files[398] = medium.record(16);
     files[399] = medium.texture.tim(704, 0);
-    const FontMaker large = letters_of_light(256, {.height = 16, .stroke = 2}, 128);
+    const FontMaker large = letters_of_light(256, {.height = 14, .stroke = 2}, 128, 16);
     files[400] = large.record(20);
     files[401] = large.texture.tim(768, 0);
 

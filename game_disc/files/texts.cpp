@@ -5,6 +5,7 @@
 // "\\n".
 #include "game_disc/files/files.h"
 #include "game_disc/files/journey/journey.h"
+#include "game_disc/files/lettering.h"
 #include "game_disc/files/numbers.h"
 
 #include <map>
@@ -12,12 +13,16 @@
 
 namespace {
 
+// Below the name
+const std::string kHowToEnterIt = std::string("\\n\\n\\n\\nLeft and right change the letter\\n") + char(kCrossSign) +
+                                  " adds one, " + char(kSquareSign) + " takes it away";
+
 const std::map<int, std::string> kTexts = {
     // The journey: beside the buttons, and times. 6 and 7 would stand at the arrows to other pages
     {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {8, "See again"},
 
     // The end of a battle
-    {9, "_C_x Go on"}, {11, "Toppled"}, {12, "Points"},
+    {9, "_C_x Go on"}, {11, "You toppled"}, {12, "Points"},
     {14, "Clumsiest hands on the table"}, {15, "Still the first coat of paint"}, {16, "Hardest to topple"},
     {17, "Busiest builders"}, {18, "Most corks in the air"}, {19, "Topplers of giants"}, {20, "Kindest neighbours"},
     {21, "Worst of neighbours"}, {22, "Most crockery broken"}, {23, "Always on the road"}, {24, "Strangest journeys"},
@@ -65,7 +70,7 @@ const std::map<int, std::string> kTexts = {
     {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "joins in"},
 
     // The players of the story
-    {191, "Somebody new"}, {192, "Play"}, {193, "Another name"}, {194, "Forget"}, {196, "What is your name?"},
+    {191, "Somebody new"}, {192, "Play"}, {193, "Another name"}, {194, "Forget"}, {196, "What is your name?" + kHowToEnterIt},
 
     // Buttons
     {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},

@@ -36,7 +36,7 @@ void fill(UnitTypeData& stats, const Kind& kind) {
     stats.walking_speed = kind.speed;
     stats.loaded_speed = kind.speed * 3 / 4;
     stats.heavy_speed = kind.speed / 2;
-    stats.jump_speed = u32(-44);
+    stats.jump_speed = u32(-104);
     stats.acceleration = stats.drag = 192;
     stats.turn_rate = 256;
     stats.hit_strength = 10;

@@ -8,7 +8,7 @@
 namespace {
 
 void lay(const InfoPageData& pages) {
-    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(96, 28, 448, 140);
+    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(96, 40, 448, 112);
     pages.layout->lit_arrow.colour = 0x808080;
     pages.layout->lit_arrow.step = -0x101010;
     disc_text(FIELD(pages.names, music), "\\VORNGOMM.XA;1");

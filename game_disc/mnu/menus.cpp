@@ -44,7 +44,7 @@ void lay_buttons() {
     disc_words(action_slots.address, {0, 1, 4, 5, 6, 7, 8, 9});
     for (u32 action = 0; action < 11; ++action) action_texts[action] = 133 + action;
     for (u32 layout = 0; layout < 4; ++layout)
-        disc_words(button_layouts.address + 44 * layout, {8, 5, 2, 3, 6, 4, 9, 7, 0, 1, 10});
+        disc_words(button_layouts.address + 44 * layout, {6, 5, 2, 3, 8, 4, 7, 9, 0, 1, 10});
     for (u32 row = 0; row < 11; ++row) {
         button_label_places[row].x = row < 4 ? 192 : 448;
         button_label_places[row].y = s16(88 + 12 * (row < 4 ? row : row - 4));

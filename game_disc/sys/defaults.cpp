@@ -7,7 +7,7 @@ constexpr u32 kNames = 0x80038FC0;  // nothing else lies from there to 0x8003968
 
 void lay_players() {
     constexpr Ptr<Ram<u8>> kButtons{0x8003972C}, kMotors{0x80046A28};
-    disc_values(kButtons, {14, 15, 11, 10, 9, 13, 8, 12});  // cross, square, R1, L1, R2, circle, L2, triangle
+    disc_values(kButtons, {14, 15, 11, 10, 8, 12, 9, 13});  // cross, square, R1, L1, L2, triangle, R2, circle
     disc_values(kMotors, {0, 1, 255, 255, 255, 255});       // the byte for each of a pad's motors
     u32 name = kNames;
     for (u32 player = 0; const std::string_view name_of : {"WICK", "PEG", "MOSS", "CLAY"}) {

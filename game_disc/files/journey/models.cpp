@@ -85,6 +85,20 @@ Picture peg() {
 
 // --- The ground: looked at, and the same in the shade ------------------------------------------------------
 
+// Cords with beads run through all places, so that the long way up to the lamp leads past something. They face whoever
+// looks on.
+void add_cord(NodeMaker& node, int x) {
+    constexpr int kTop = -8400, kBottom = 2400, kApart = 600, kHalf = 34;
+    constexpr Texels kBead{14, 55, 18, 57}, kCord{0, 62, 3, 63};
+    const auto quad = [&](int half, int top, int bottom, const Texels& texels) {
+        node.face({{{x + half, top, 0}, {x - half, top, 0}, {x + half, bottom, 0}, {x - half, bottom, 0}}}, texels);
+    };
+    for (int y = kTop; y < kBottom; y += kApart) {
+        quad(kHalf, y - kHalf, y + kHalf, kBead);
+        quad(4, y + kHalf, y + kApart - kHalf, kCord);
+    }
+}
+
 ModelMaker ground(u32 colour) {
     constexpr int kSides = 16, kRadius = 900, kThick = 70;
     ModelMaker model("GROUND");
@@ -110,6 +124,7 @@ ModelMaker ground(u32 colour) {
                    corner(side + 1, kRadius - 60, kThick)},
                   {0, 56, 63, 63});
     }
+    for (const int x : {-kRadius, kRadius}) add_cord(node, x);
     return model;
 }
 

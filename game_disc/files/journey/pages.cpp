@@ -30,14 +30,22 @@ FileBytes page(const std::string& story, const FileBytes& background, const Pain
         {"STORY.TXT", letters}, {"BACK.TIM", background}, {"PICTURE.TIM", canvas.picture().tim(kPictureX, kPictureY)}});
 }
 
-// Both sides of the text
+// Slates on a board, because the game blackens what lies behind its text and its buttons.
 FileBytes background() {
     constexpr int kHeight = 224;
+    constexpr double kSlates[][4] = {{48, 12, 272, 160}, {12, 80, 44, 208}};
     Canvas canvas(640, kHeight);
     paint_board(canvas, box(-4, -4, 324, kHeight + 4), 0x241610, 0x6A4428);
     for (const double x : {24.0, 296.0}) {
         canvas.light(x, 44, 70, 0x70400C);
         paint_lantern(canvas, x, 44, 15);
+    }
+    for (const auto& [left, top, right, bottom] : kSlates) {
+        const double frame = left < 40 ? 4 : 7;
+        canvas.paint(
+            box(left - frame, top - frame, right + frame, bottom + frame, 3),
+            [](double x, double y) { return mix(0xE0A868, 0x8A5A30, cloud(int(x), int(y * 3), 32, 64, 6), 255); });
+        canvas.paint(box(left - 1, top - 1, right + 1, bottom + 1, 1), 0x100C0A);
     }
     return canvas.tim16();
 }

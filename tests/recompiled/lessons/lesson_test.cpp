@@ -59,14 +59,14 @@ struct Training : PlayedGame {
         } else if (word == "WAIT_TEAM_HAS" || word == "WAITNOT_ONLYITEM") {
             for (const Ptr<Block> block : in_use(block_pool, blocks))
                 if (block->base_number != kNoBase)
-                    walk_to(block->position.x, block->position.z, frame % 30 < 4 ? kPadTriangle : 0);
+                    walk_to(block->position.x, block->position.z, frame % 30 < 4 ? kPadCircle : 0);
         } else if (word == "WAIT_SWITCHED") {
-            press(kPadCircle);
+            press(kPadTriangle);
         } else if (word == "WAIT_IS_RIDING") {
             for (const Ptr<MapObject> object : in_use(map_object_pool, map_object_records->get(), *map_object_size))
-                if (unit->near_carrier || go(place_of(*object), 0)) press(kPadTriangle);
+                if (unit->near_carrier || go(place_of(*object), 0)) press(kPadCircle);
         } else if (word == "WAITNOT_IS_RIDING") {
-            press(kPadTriangle);
+            press(kPadCircle);
         } else {
             fire(0);
         }
