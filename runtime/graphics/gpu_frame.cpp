@@ -40,7 +40,9 @@ static void show_frame(const GpuDisplayMode& mode) {
     if (picture_hidden) interp_reset();
     picture_hidden = false;
     gpu_renderer->begin_frame();
-    if (!interp_present(mode)) gpu_renderer->present(mode);
+    const bool is_left_out = pace_leaves_picture_out();
+    if (interp_present(mode, is_left_out)) return;
+    is_left_out ? platform_frame_without_present() : gpu_renderer->present(mode);
 }
 
 static void pass_frame_unseen() {

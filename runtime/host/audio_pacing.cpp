@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr u32 kFullest = 5376, kGoal = 1792, kRefill = 1536, kAlmostEmpty = 256;  // frames in the queue
+constexpr u32 kFullest = 5376, kGoal = 1792, kRefill = 1536, kFewest = 512;  // frames in the queue
 
 double error, integral;  // -1 to 1
 
@@ -34,7 +34,7 @@ void note_block(u32 queued, const AudioRegulation& result) {
 AudioRegulation pace_audio_regulator(u32 queued) {
     if (link_is_background()) return {false, 0, 1};
     AudioRegulation result{pace_audio_should_submit(queued, kFullest), 0, 1};
-    if (!pace_is_fast() && queued < kAlmostEmpty) {
+    if (!pace_is_fast() && queued <= kFewest) {
         result.silence = kRefill - queued;
         error = integral = 0;
     }

@@ -132,10 +132,16 @@ Rate current_rate() {
 }
 
 // The next frame's deadline. One that is hopelessly late starts anew, instead of a burst of frames that catch up.
+constexpr double kHopeless = 0.1;
 void advance_deadline(s64 step) {
     const s64 now = platform_qpc_now();
     deadline = deadline ? deadline + step : now;
-    if (now - deadline > ticks(0.1)) deadline = now;
+    if (now - deadline > ticks(kHopeless)) deadline = now;
+}
+
+bool frame_is_late() {
+    const s64 behind = platform_qpc_now() - deadline - frame_ticks();
+    return !fast && behind >= 0 && behind <= ticks(kHopeless);
 }
 
 // --- Pictures between the frames ------------------------------------------------------------------------
@@ -187,6 +193,7 @@ void draw_paced(int rate, bool (*draw)(double)) {
     if (next_picture < now - spacing) next_picture = now;
     const bool late = now >= deadline;  // one picture all the same
     for (int shown = 0; fixed_count ? shown < fixed_count : next_picture < deadline || (late && shown == 0); ++shown) {
+        if (shown > 0 && platform_qpc_now() >= deadline) break;
         pace_wait_until(next_picture - ahead);
         const s64 began = platform_qpc_now();
         const double fraction = std::clamp(double(next_picture - start) / double(period), -1.0, 1.0);
@@ -223,6 +230,14 @@ double pace_screen_rate(double refresh, double game_rate) {
 }
 bool pace_follows_monitor() { return current_rate().whose == kScreen; }
 double pace_game_rate_ratio() { return pace_rate() / pace_game_rate; }
+
+bool pace_leaves_picture_out() {
+    constexpr double kFewest = 15;  // a second
+    static s64 last_shown;
+    if (frame_is_late() && platform_qpc_now() - last_shown < ticks(1 / kFewest)) return true;
+    last_shown = platform_qpc_now();
+    return false;
+}
 
 void pace_frame_wait() {
     const s64 present_wait = take_present_wait();

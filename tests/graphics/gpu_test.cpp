@@ -205,6 +205,7 @@ TEST_F(Gpu, TheWiderViewFollowsTheWindowAtVerticalBlanks) {
 }
 
 TEST_F(Gpu, AVerticalBlankShowsThePicture) {
+    pace_set_fast(true);  // a busy machine leaves out none
     gpu_flip();
     EXPECT_EQ(renderer->calls, (std::vector<std::string>{"begin_frame", "present"}));
 
@@ -222,6 +223,7 @@ TEST_F(Gpu, AVerticalBlankShowsThePicture) {
     gpu_flip();
     EXPECT_EQ(headless_picture.pixels[0], 0xFF00001F);
     EXPECT_EQ(headless_picture.pixels[1], 0xFF03E07C);
+    pace_set_fast(false);
 }
 
 }  // namespace

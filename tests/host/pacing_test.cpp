@@ -50,13 +50,15 @@ TEST_F(Pacing, TheSoundQueueIsHeldByItsSpeed) {
     const AudioRegulation empty = pace_audio_regulator(100);
     EXPECT_EQ(empty.silence, 1436u);
     EXPECT_TRUE(empty.submit);
+    EXPECT_EQ(pace_audio_regulator(2 * 256).silence, 1024u) << "the card plays the last of them by now";
+    EXPECT_EQ(pace_audio_regulator(3 * 256).silence, 0u);
     EXPECT_FALSE(pace_audio_regulator(5376).submit);
     const auto speed_at = [](u32 queued) {
         for (int block = 0; block < 20000; ++block) pace_audio_regulator(queued);
         return pace_audio_regulator(queued).speed;
     };
     EXPECT_DOUBLE_EQ(speed_at(5000), 1.005);
-    EXPECT_DOUBLE_EQ(speed_at(300), 0.995);
+    EXPECT_DOUBLE_EQ(speed_at(600), 0.995);
 }
 
 TEST_F(Pacing, UnpacedSoundIsHeardOnlyWhileLoading) {

@@ -137,7 +137,7 @@ void interp_reset() {
     history = {};
 }
 
-bool interp_present(const GpuDisplayMode& mode) {
+bool interp_present(const GpuDisplayMode& mode, bool is_left_out) {
     interp_shown = {};
     const int rate = interp_target_rate();
     const bool active = rate > 0 && gpu_renderer && gpu_renderer->is_hardware();
@@ -150,6 +150,7 @@ bool interp_present(const GpuDisplayMode& mode) {
     ++history.flips;
     history.take();
     log_statistics();
+    if (is_left_out) return false;
 
     const GpuDisplayMode& newest = history.newest.display;
     if (mode.colour_24 || !mode.enabled || history.kept == 0 || mode.x != newest.x || mode.y != newest.y) return false;

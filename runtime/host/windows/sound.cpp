@@ -1,9 +1,9 @@
-// Sound through XAudio2, from a ring of blocks that it reads in place.
+// Sound through XAudio2.
 #include "host/windows/sound.h"
 
 #include "host/log.h"
-#include "host/pacing.h"
 #include "host/platform.h"
+#include "host/sound_blocks.h"
 #include "host/windows/dll.h"
 
 #include <windows.h>
@@ -21,12 +21,7 @@ using Microsoft::WRL::ComPtr;
 
 namespace {
 
-constexpr u32 kBlockFrames = 256, kBlocks = 32;
 constexpr u64 kRetryAfter = 2000;  // milliseconds
-
-struct Block {
-    s16 samples[kBlockFrames][2];
-};
 
 struct {
     ComPtr<IXAudio2> engine;
@@ -36,11 +31,9 @@ struct {
     u64 next_attempt = 0;
     std::atomic<bool> reopen = false;
 
-    Block ring[kBlocks];
-    u32 block = 0, frame = 0;
+    SoundBlocks blocks;
     int peak = 0;
 } output;
-constexpr Block kSilence{};
 
 struct AudioEngineCallback final : IXAudio2EngineCallback {
     void WINAPI OnProcessingPassStart() override {}
@@ -105,28 +98,22 @@ bool create_voices() {
            SUCCEEDED(output.voice->Start());
 }
 
-void send(const Block& block) {
-    XAUDIO2_BUFFER buffer{};
-    buffer.AudioBytes = sizeof block;
-    buffer.pAudioData = reinterpret_cast<const BYTE*>(&block);
-    output.voice->SubmitSourceBuffer(&buffer);
-}
-
-u32 queued_frames() {
-    XAUDIO2_VOICE_STATE state{};
-    output.voice->GetState(&state, XAUDIO2_VOICE_NOSAMPLESPLAYED);
-    return state.BuffersQueued * kBlockFrames;
-}
-
-void finish_block() {
-    const AudioRegulation regulation = pace_audio_regulator(queued_frames());
-    if (regulation.speed != output.speed && SUCCEEDED(output.voice->SetFrequencyRatio(f32(regulation.speed))))
-        output.speed = regulation.speed;
-    for (u32 silent = regulation.silence / kBlockFrames; silent > 0; --silent) send(kSilence);
-    if (!regulation.submit) return;  // the block is written over
-    send(output.ring[output.block]);
-    output.block = (output.block + 1) % kBlocks;
-}
+struct Voice final : SoundCard {
+    u32 queued_blocks() override {
+        XAUDIO2_VOICE_STATE state{};
+        output.voice->GetState(&state, XAUDIO2_VOICE_NOSAMPLESPLAYED);
+        return state.BuffersQueued;
+    }
+    void send(const SoundBlock& block) override {
+        XAUDIO2_BUFFER buffer{};
+        buffer.AudioBytes = sizeof block;
+        buffer.pAudioData = reinterpret_cast<const BYTE*>(&block);
+        output.voice->SubmitSourceBuffer(&buffer);
+    }
+    void set_speed(f64 speed) override {
+        if (speed != output.speed && SUCCEEDED(output.voice->SetFrequencyRatio(f32(speed)))) output.speed = speed;
+    }
+} voice;
 
 bool ready() {
     if (output.reopen.exchange(false)) {
@@ -169,13 +156,7 @@ void platform_audio_close() {
 void platform_audio_submit(const s16* frames, u32 count) {
     for (u32 i = 0; i < 2 * count; ++i) output.peak = std::max(output.peak, std::abs(int(frames[i])));
     if (!ready()) return;
-    for (u32 i = 0; i < count; ++i) {
-        s16(&frame)[2] = output.ring[output.block].samples[output.frame];
-        frame[0] = frames[2 * i];
-        frame[1] = frames[2 * i + 1];
-        output.frame = (output.frame + 1) % kBlockFrames;
-        if (output.frame == 0) finish_block();
-    }
+    output.blocks.add(frames, count, voice);
 }
 
 int platform_audio_take_peak() { return std::exchange(output.peak, 0); }
