@@ -13,6 +13,8 @@
 #include <cstring>
 #include <memory>
 
+namespace fs = std::filesystem;
+
 constexpr DiscEdition kEditions[] = {{"SLUS_099.31", "SLUS-09931", "USA", ""},
                                      {"SCES_055.28", "SCES-05528", "Europe", "EU"},
                                      {"SCES_055.17", "SCES-05517", "Europe", "EU2"}};
@@ -29,11 +31,11 @@ static bool is_file(const FileStat& stat) { return stat.exists && !stat.is_folde
 
 static bool is_sheet(const std::string& path) { return path.size() >= 5 && lower_case(path).ends_with(".cue"); }
 
-ChosenDisc sample_disc() {
+ChosenDisc sample_disc(u32 edition) {
     ChosenDisc disc;
     disc.state = DiscState::known;
-    disc.edition = &kEditions[0];
-    disc.title = "Vorn Gommels (USA)";
+    disc.edition = &kEditions[edition];
+    disc.title = "Vorn Gommels (" + std::string(disc.edition->region) + ")";
     disc.serial = disc.edition->serial;
     disc.detail = "Vorn Gommels.cue · " + disc.serial;
     return disc;
@@ -100,6 +102,18 @@ static ChosenDisc look_at(const std::string& image) {
     return disc;
 }
 
+// One program plays every edition, and knows by its own name which one it is to be. After an update the other name
+// still belongs to the old program.
+static void name_program() {
+    const fs::path folder = path_from_utf8(launcher.game_folder), program = folder / "VornGommels.exe",
+                   named = folder / gamelink_game_exe_name();
+    std::error_code error;
+    if (!fs::exists(program, error) || fs::equivalent(program, named, error)) return;
+    fs::remove(named, error);
+    fs::create_hard_link(program, named, error);
+    if (error) fs::copy_file(program, named, error);  // some disks know no links
+}
+
 void play_check_disc_image() {
     static std::string seen;
     static s64 seen_modified = 0;
@@ -109,6 +123,7 @@ void play_check_disc_image() {
     seen = settings.disc;
     seen_modified = stat.modified;
     chosen_disc = look_at(settings.disc);
+    name_program();
     const char* serial = chosen_disc.edition ? chosen_disc.edition->serial : kEditions[0].serial;
     chosen_disc.save_folder = launcher.savedata_folder + serial + "\\";
 }

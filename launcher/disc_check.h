@@ -20,10 +20,12 @@ struct ChosenDisc {
     std::string save_folder;
 
     bool playable() const { return state == DiscState::known || state == DiscState::other_game; }
+    bool has_additions() const { return !edition || !*edition->suffix; }  // online play and custom levels are some
 };
 inline ChosenDisc chosen_disc;
+inline constexpr char kWithoutAdditions[] = "Plays as on the console, without this program's additions.";
 
-ChosenDisc sample_disc();  // a good one, for pictures
+ChosenDisc sample_disc(u32 edition = 0);  // a good one, for pictures
 
 void play_find_disc_image();                     // when the settings name none
 void play_check_disc_image();                    // fills chosen_disc

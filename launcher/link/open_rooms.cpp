@@ -10,7 +10,8 @@ static std::optional<RoomListQuery> query;
 static GameIds asked_for;
 
 static bool room_list_is_wanted() {
-    if (launcher.page != &online_page || chosen_disc.state != DiscState::known) return false;
+    if (launcher.page != &online_page || chosen_disc.state != DiscState::known || !chosen_disc.has_additions())
+        return false;
     if (!link_session) return !game_running;
     // A quick match that finds nobody tells the player who waits elsewhere.
     const bool finding = room_status.stage == RoomStage::searching || room_status.stage == RoomStage::waiting;

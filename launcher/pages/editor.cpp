@@ -151,7 +151,8 @@ void draw_map(const MapEntry& map, UiId id, UiRect row) {
 void draw_maps() {
     constexpr float kDistance = 64;
     const UiRect view{288, 400, ui_window_width - 328, ui_window_height - 496};
-    ui_draw_text("Your custom maps", {288, 364, view.width, 24}, kLargeLabelText, kText);
+    const char* where = editor_disc_supported() ? "  ·  played with the American disc" : "";
+    ui_draw_text(std::string("Your custom maps") + where, {288, 364, view.width, 24}, kLargeLabelText, kText);
     std::vector<const MapEntry*> maps;
     for (const MapEntry& map : maps_entries)
         if (map.ok) maps.push_back(&map);
@@ -185,10 +186,7 @@ void draw() {
 
 void take_pictures() {
     const ChosenDisc disc = chosen_disc;
-    chosen_disc.state = DiscState::known;
-    chosen_disc.title = "Vorn Gommels";
-    chosen_disc.detail = "Europe";
-    chosen_disc.serial = "SCES-05528";
+    chosen_disc = sample_disc(1);
     const auto maps = std::exchange(maps_entries, {{"hill.vgmap", "Hill of Sheep", "Mina", "Sphinx Jinx", true},
                                                    {"pond.vgmap", "Frog Pond", "", "Flog Raw", true}});
     editor.title = "Frog Pond";

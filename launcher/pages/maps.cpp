@@ -1,5 +1,6 @@
 // The Maps page: the player's custom levels.
 #include "host/files.h"
+#include "launcher/disc_check.h"
 #include "launcher/editor/editor.h"
 #include "launcher/launcher.h"
 #include "launcher/link/battle_choice.h"
@@ -77,7 +78,8 @@ Act row_buttons(const MapEntry& map, UiId id, float y, float& right) {
         right -= button + 8;
         return UiRect{right, y, button, 40};
     };
-    if (ui_button_tonal(id + 2, place(104), "Play", Icon::play, !game_running)) act = Act::play;
+    const bool can_play = !game_running && chosen_disc.has_additions();
+    if (ui_button_tonal(id + 2, place(104), "Play", Icon::play, can_play)) act = Act::play;
     if (ui_button_text(id + 3, place(96), "Edit", Icon::pencil, !game_running)) act = Act::edit;
     return act;
 }
@@ -156,8 +158,10 @@ void map_rows(UiRect area) {
 }
 
 void draw() {
-    ui_page_header("Maps", "Custom levels (.vgmap), after the game's maps in BATTLE SELECT. "
-                           "Play: one against the computer.");
+    ui_page_header("Maps", chosen_disc.has_additions()
+                               ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT. "
+                                 "Play: one against the computer."
+                               : "Custom levels (.vgmap). They are played with the American disc.");
     folder_buttons();
     const float width = ui_window_width - 328;
     if (maps_entries.empty())

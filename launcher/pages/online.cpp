@@ -33,7 +33,9 @@ static std::string typed_code, typed_name;
 static bool name_has_focus = false;
 
 static bool has_server() { return !settings.match_server.empty(); }
-static bool is_ready() { return chosen_disc.state == DiscState::known && !game_running; }
+static bool is_ready() {
+    return chosen_disc.state == DiscState::known && chosen_disc.has_additions() && !game_running;
+}
 static bool can_join_code() { return is_ready() && has_server() && typed_code.size() == kRoomCodeLength; }
 static void join(const std::string& code) { gamelink_start_online_session({"--code", code}); }
 
@@ -144,6 +146,7 @@ static std::string rooms_status(const RoomList& list) {
     if (!has_server()) return "No matchmaking server: set match_server in vorngommels.ini.";
     if (game_running) return "The game is running.";
     if (chosen_disc.state != DiscState::known) return "Choose your Vorn Gommels disc first, down in the corner.";
+    if (!chosen_disc.has_additions()) return kWithoutAdditions;
     const std::string program = gamelink_game_exe_name();
     if (const FileStat stat = launcher_stat_file(launcher.game_folder + program); !stat.exists || stat.is_folder)
         return "This folder has no game for this disc (" + program + ").";

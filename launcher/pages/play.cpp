@@ -71,6 +71,7 @@ static Headline headline() {
         case DiscState::known:
             break;
     }
+    if (!chosen_disc.has_additions()) return {"Ready when you are.", kWithoutAdditions};
     return {"Ready when you are.", "Vorn Gommels (PlayStation, 2000), running natively on Windows."};
 }
 
@@ -219,6 +220,8 @@ static void take_pictures() {
     game_running = true;
     launcher_shot("play_running");
     game_running = false;
+    chosen_disc = sample_disc(1);
+    launcher_shot("play_europe");
 
     chosen_disc.state = DiscState::other_game;
     chosen_disc.title = "Not Vorn Gommels";

@@ -15,7 +15,7 @@
 #include "sys/sound/sound_banks.h"
 
 #include <algorithm>
-#include <set>
+#include <array>
 
 // --- Models ----------------------------------------------------------------------------------------
 
@@ -130,13 +130,15 @@ Ptr<RotMission> rot_mission_construct(Ptr<RotMission> mission) {
 // Of a few levels the marker has a model of its own. The table has the addresses of six cases: in rising order they are
 // variants 2 to 6, and none.
 static s16 variant_of(u16 level) {
-    constexpr u32 kFirst = 4, kLevels = 27, kVariants = 5;
+    constexpr u32 kFirst = 4, kLevels = 27;
+    constexpr s32 kVariants = 5;
     if (level - kFirst >= kLevels) return 0;
-    std::set<u32> below;
-    const u32 own = mission_variant_cases[level - kFirst];
-    for (u32 i = 0; i < kLevels; ++i)
-        if (const u32 other = mission_variant_cases[i]; other < own) below.insert(other);
-    return below.size() < kVariants ? s16(2 + below.size()) : s16(0);
+    std::array<u32, kLevels> cases;
+    for (u32 i = 0; i < kLevels; ++i) cases[i] = mission_variant_cases[i];
+    std::ranges::sort(cases);
+    const auto end = std::ranges::unique(cases).begin();
+    const auto below = std::lower_bound(cases.begin(), end, u32(mission_variant_cases[level - kFirst])) - cases.begin();
+    return below < kVariants ? s16(2 + below) : s16(0);
 }
 
 void rot_missions_build(Ptr<RotMissionFile> file) {

@@ -86,11 +86,22 @@ bool disc_write_map_picture(const std::string& folder, std::span<const u8> level
 
 namespace {
 
-// The game's own table says which file it shows while a map loads.
-u32 cover_entry(std::span<const u8> sys, u32 map) {
-    constexpr u32 kLoadingPictures = 0x80042E50, kAmericanFirstCover = 366;
-    const u32 file = value_at<u16>(sys, kLoadingPictures - code_images[kSys].start + map * 2);
-    return file - kAmericanFirstCover + disc_edition().first_cover;
+// The game's own table says which file it shows while a map loads. Where it lies is known of the American edition; in
+// another it is what holds such files' numbers alone.
+std::vector<u16> cover_entries(std::span<const u8> sys) {
+    constexpr u32 kTable = 0x80042E50, kMostCovers = 64;
+    const auto table_at = [&](std::size_t at) {
+        std::vector<u16> entries(kGameMaps);
+        for (std::size_t map = 0; map < entries.size(); ++map) entries[map] = value_at<u16>(sys, at + map * 2);
+        return entries;
+    };
+    if (kEditionHasFunctions) return table_at(kTable - code_images[kSys].start);
+    const u32 first = disc_edition().first_cover;
+    for (std::size_t at = 0; at + kGameMaps * 2 <= sys.size(); at += 2) {
+        std::vector<u16> entries = table_at(at);
+        if (std::ranges::all_of(entries, [&](u16 entry) { return entry - first < kMostCovers; })) return entries;
+    }
+    return {};
 }
 
 bool write_cover(const std::string& folder, std::span<const u8> loading_picture, const std::string& name) {
@@ -102,10 +113,11 @@ bool write_cover(const std::string& folder, std::span<const u8> loading_picture,
 
 u32 write_covers(const std::string& folder) {
     if (!disc_edition().first_cover) return 0;
-    const std::vector<u8> sys = disc_read_file(code_images[kSys].name);
+    const std::vector<u16> entries = cover_entries(disc_read_file(code_images[kSys].name));
+    if (entries.empty()) log_printf("map pictures: no table of covers on this disc\n");
     u32 written = 0;
-    for (u32 map = 0; map < u32(kGameMaps); ++map) {
-        const u32 entry = cover_entry(sys, map);
+    for (u32 map = 0; map < entries.size(); ++map) {
+        const u32 entry = entries[map];
         const auto tim = disc_read_dat_entry(entry);
         if (tim && write_cover(folder, *tim, "cover_" + std::to_string(map))) ++written;
         else log_printf("map pictures: cover_%u: entry %u is not a loading picture\n", map, entry);

@@ -202,6 +202,19 @@ TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
     EXPECT_FALSE(game_running || link_session);
 }
 
+TEST_F(Session, AnotherEditionsProgramIsTheGamesOwn) {
+    write("disc.bin", "boot SCES_055.28 boot, of another length");
+    write("VornGommelsEU.exe", "an older version");
+    chosen_disc = {};
+    play_check_disc_image();
+    EXPECT_FALSE(chosen_disc.has_additions());
+    EXPECT_TRUE(std::filesystem::equivalent(folder + "VornGommels.exe", folder + "VornGommelsEU.exe"));
+    gamelink_start_game({"--hello"}, true);
+    EXPECT_TRUE(game_running) << toast.text;
+    write("stand_in.end", "");
+    until([] { return !game_running; });
+}
+
 TEST_F(Session, AGameThatDoesNotSpeakIsLeftAtOnce) {
     fail_with("hang");
     gamelink_start_solo_room();

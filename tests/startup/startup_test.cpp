@@ -61,9 +61,9 @@ protected:
         return {read.begin(), read.end()};
     }
     // The game program's exit code; the log is then in "log".
-    int run(const std::string& arguments, const std::string& environment = "") const {
-        const std::string command =
-            environment + " '" + (build / "VornGommels").string() + "' " + arguments + " > /dev/null";
+    int run(const std::string& arguments, const std::string& environment = "",
+            const std::string& program = "VornGommels") const {
+        const std::string command = environment + " '" + (build / program).string() + "' " + arguments + " > /dev/null";
         return WEXITSTATUS(std::system(command.c_str()));
     }
 };
@@ -138,6 +138,30 @@ TEST_F(Startup, OneShotRunsLeaveTheRunningGameAlone) {
 
     EXPECT_EQ(run("'" + sample + "' --online-ids", "VG_FRAMES=2"), 0) << "without a file the game is played";
     EXPECT_NE(text("log").find("starting game\n"), std::string::npos);
+}
+
+// Its tables lie elsewhere than the American one's, and its levels have other numbers.
+TEST_F(Startup, UnderItsOtherNameTheProgramTakesTheEuropeanDisc) {
+    const std::string program = "VornGommelsEU " + std::to_string(::getpid());
+    fs::create_hard_link(build / "VornGommels", build / program);
+    DiscBuilder::Bytes covers(3000), picture(20 + 2);
+    for (u16 map = 0; map < 46; ++map) covers[1000 + map * 2] = u8(664 + 1), covers[1001 + map * 2] = 2;
+    picture[0] = 0x10, picture[4] = 2, picture[16] = picture[18] = 1;
+    DiscBuilder disc;
+    disc.add_file("SYSTEM.CNF", bytes("BOOT = cdrom:\\SCES_055.28;1\r\n"));
+    disc.add_file("SCES_055.28", executable(0x80010000, 4096));
+    disc.add_file("SYS.BIN", covers);
+    disc.add_file("GOMMELS.DAT", disc_data_file({{665, picture}}));
+    const std::string sheet = disc.write(folder.string() + "/", "europe");
+
+    EXPECT_EQ(run("'" + sheet + "' --editor-data '" + file("data") + "'", "", program), 0);
+    EXPECT_EQ(text("data/disc.txt"), "SCES-05528\n");
+    EXPECT_TRUE(fs::exists(file("data/estratto/GOMMELS.DAT.orig")));
+    EXPECT_EQ(run("'" + sheet + "' --map-pictures '" + file("pictures") + "'", "", program), 0);
+    EXPECT_TRUE(fs::exists(file("pictures/cover_45.png"))) << text("log");
+    EXPECT_EQ(run("'" + sample + "'", "", program), 1);
+    EXPECT_NE(text("log").find("FATAL: This disc is not Vorn Gommels (Europe, SCES-05528)."), std::string::npos);
+    fs::remove(build / program);
 }
 
 TEST_F(Startup, TheLaunchersRoomNeedsTheTranslatedGame) {

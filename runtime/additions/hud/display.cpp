@@ -4,6 +4,7 @@
 #include "additions/hud/picture_corners.h"
 #include "additions/hud/player_list.h"
 #include "additions/hud/texel_picture.h"
+#include "console/images.h"
 #include "host/environment.h"
 #include "host/hooks.h"
 #include "host/settings.h"
@@ -108,7 +109,7 @@ bool shows_player_list = false;
 
 }  // namespace
 
-bool hud_is_modern() { return settings.hud_style == Settings::hud_modern; }
+bool hud_is_modern() { return cpu_is_translated() && settings.hud_style == Settings::hud_modern; }
 bool hud_player_list_shown() { return shows_player_list; }
 
 void hud_frame(u32 width, u32 height, const OverlayPiece* out[4]) {
