@@ -197,7 +197,7 @@ TEST(Lockstep, AGuestWhoKeepsInputsBackIsToldOf) {
         guest.judge(now);
         ASSERT_FALSE(guest.end());
         for (const auto& [to, packet] : guest.due(now)) unheard |= std::get<InputBatch>(packet).unheard;
-        if (now < 10'000) ASSERT_EQ(unheard, 0);
+        ASSERT_TRUE(!unheard || now >= 10'000);
     }
     EXPECT_EQ(unheard, only(2)) << "so the host passes them on";
 }

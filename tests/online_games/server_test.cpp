@@ -61,10 +61,10 @@ TEST(OnlineGames, SixInABadNetworkPlayOnWithoutOne) {
     const Games games = play_at(server, 6, {{"VG_NET_REF", "0"}, {"VG_NET_LOSS", "5"}, {"VG_NET_LAG", "80"}});
     ASSERT_TRUE(has_logged(*games[0], "netplay: frame 960 ram"));
     games[3]->end(SIGKILL);
-    for (const auto& game : games)
-        if (game != games[3]) EXPECT_TRUE(has_logged(*game, "netplay: frame 1800 ram"));
-    for (const auto& game : games)
-        if (game != games[3]) expect_equal_memory(*game, *games[0], 1800);
+    for (const int i : {0, 1, 2, 4, 5}) {
+        EXPECT_TRUE(has_logged(*games[i], "netplay: frame 1800 ram"));
+        expect_equal_memory(*games[i], *games[0], 1800);
+    }
 }
 
 TEST(OnlineGames, AServerThatDiesTakesWithItWhatNeedsIt) {
