@@ -58,6 +58,7 @@ public:
     void clear() {
         clear_page(0);
         clear_page(1);
+        std::ranges::fill(precise_, PreciseVertex{});  // and no battle's first frame asks for its memory
     }
 
 private:

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::size_t kMostVertices = 600000;
+constexpr std::size_t kMostVertices = 600000, kVerticesOfABusyFrame = 32768;
 constexpr VramRect kAllVram{0, 0, kVramWidth, kVramHeight};
 
 s32 wanted_samples() {
@@ -59,6 +59,8 @@ HwRenderer::HwRenderer(std::unique_ptr<HwDevice> device)
     : device_(std::move(device)), cells_(*device_, *this, tiles_), letters_(*device_, *this), asked_(wanted_targets()) {
     device_->create_targets(asked_);
     letters_.create();
+    batch_.vertices.resize(kVerticesOfABusyFrame);  // a battle's first frame has no time to ask for memory
+    batch_.vertices.clear();
 }
 
 // --- Batches -----------------------------------------------------------------------------------------

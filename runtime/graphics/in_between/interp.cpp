@@ -11,6 +11,7 @@
 #include "host/settings.h"
 
 #include <future>
+#include <utility>
 
 namespace {
 
@@ -134,20 +135,20 @@ void interp_display_start(const GpuDisplayMode& mode) {
 
 void interp_reset() {
     await_match();
-    history = {};
+    if (interp_active) history.reset();
+    else history = {};
 }
 
 bool interp_present(const GpuDisplayMode& mode, bool is_left_out) {
     interp_shown = {};
     const int rate = interp_target_rate();
     const bool active = rate > 0 && gpu_renderer && gpu_renderer->is_hardware();
-    if (active != interp_active) interp_reset();
-    interp_active = active;
+    if (std::exchange(interp_active, active) != active) interp_reset();
     if (!active) return false;
 
     await_match();
     per_refresh = rate > 60 || interp_drift_blend(rate);
-    ++history.flips;
+    history.begin_vblank();
     history.take();
     log_statistics();
     if (is_left_out) return false;

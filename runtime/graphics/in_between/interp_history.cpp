@@ -2,12 +2,33 @@
 
 #include <utility>
 
+void InterpHistory::reset() {
+    constexpr std::size_t kRecordsOfABusyFrame = 5000;
+    for (InterpFrame* frame : {&building, &finished, &newest, &previous, &older}) {
+        std::vector<InterpPrimitive> memory = std::move(frame->records);
+        if (memory.capacity() < kRecordsOfABusyFrame) memory.resize(kRecordsOfABusyFrame);
+        memory.clear();
+        *frame = {.records = std::move(memory)};
+    }
+    waiting = false;
+    kept = 0;
+    flips = 0;
+}
+
+// What takes longer than any frame that is blended, such as loading, does not pile up.
+void InterpHistory::begin_vblank() {
+    if (++flips - building.stamp <= 4) return;
+    building.records.clear();
+    building.lost_texels = true;
+}
+
 void InterpHistory::finish(const GpuDisplayMode& display) {
     building.display = display;
     building.stamp = flips + 1;
     std::swap(building, finished);
     building.records.clear();
     building.lost_texels = false;
+    building.stamp = flips;
     waiting = true;
 }
 

@@ -15,6 +15,8 @@ struct InterpHistory {
     int kept = 0;   // of these three
     s64 flips = 0;  // vertical blanks
 
+    void reset();  // the frames' memory is kept: a battle's first ones have no time to ask for it
+    void begin_vblank();
     void finish(const GpuDisplayMode&);
     void take();  // the finished frame becomes the newest
     s64 interval() const;
