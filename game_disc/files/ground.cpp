@@ -8,16 +8,6 @@ namespace {
 
 constexpr int kTile = 64, kColumns = 16, kRows = 4;
 
-// Where a material meets the open ground: how much of the tile it takes, by its corners. A cell turns them as it needs
-// them.
-enum Shape { kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole, kShapes };
-constexpr bool kCornersOfShape[kShapes][4] = {  // north-west, north-east, south-east, south-west
-    {true, false, false, false},
-    {true, true, false, false},
-    {true, false, true, false},
-    {true, true, false, true},
-    {true, true, true, true}};
-
 constexpr int kOpenShades = 6, kShades = 10;
 
 // --- The garden --------------------------------------------------------------------------------------
@@ -57,7 +47,6 @@ int boards(int x, int y) {
 }
 
 // --- The kitchen, and the card table -------------------------------------------------------------------
-// Tiles are turned: a pattern must look the same from all four sides.
 
 int gingham(int x, int y) {
     const auto is_stripe = [](int at) { return std::abs(2 * at - kTile + 1) < kTile / 2; };
@@ -85,43 +74,35 @@ int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
 
-// How far inside the material a texel lies: 0 at its edge. Noise makes the edge ragged, but not where tiles meet.
-int depth_in(Shape shape, int x, int y, int material) {
-    const auto corner = [&](int i) { return kCornersOfShape[shape][i] ? 64 : -64; };
+// How far inside the material, which has these corners, a texel lies: 0 at its edge. Noise makes the edge ragged, but
+// not where tiles meet.
+int depth_in(u32 corners, int x, int y, int material) {
+    const auto corner = [=](int i) { return corners >> i & 1 ? 64 : -64; };
     const int north = corner(0) * (63 - x) + corner(1) * x, south = corner(3) * (63 - x) + corner(2) * x;
     const int even = (north * (63 - y) + south * y) / (63 * 63);
     const int calm = std::min({x, y, 63 - x, 63 - y, 16});
     return even + (cloud(x, y, 8, kTile, 20 + material) - 128) * calm / 64;
 }
 
-int border_texel(const GroundLook& look, Shape shape, int x, int y, int material) {
-    const int depth = depth_in(shape, x, y, material);
+int border_texel(const GroundLook& look, u32 corners, int x, int y, int material) {
+    const int depth = depth_in(corners, x, y, material);
     if (depth < -6) return open_texel(look, x, y);
     if (depth < 0) return open_texel(look, x, y) / 2;  // the shade of the edge
     if (depth < 5) return own(material == kWet ? 8 : 1);
     return own(look.others[material - 1].shade(x, y));
 }
 
-// --- The sheet: a row of open ground, then the shapes of the other materials, one after the other -----
+// --- The sheet: open ground, then the tiles of the other materials, one after the other ------------------
+// Each has one for every choice of its corners, so that none is turned: blades of grass and boards run on.
 
 constexpr int kOpenTiles = 4;
-constexpr int tile_of(int material, Shape shape) { return kOpenTiles + (material - 1) * kShapes + shape; }
-static_assert(tile_of(kMaterials - 1, kWhole) < kColumns * kRows);
+constexpr u32 kAllCorners = 15;
+constexpr int tile_of(int material, u32 corners) { return kOpenTiles + (material - 1) * 15 + int(corners) - 1; }
+static_assert(tile_of(kMaterials - 1, kAllCorners) < kColumns * kRows);
 
-constexpr struct { s8 u, v; } kTileCorners[4] = {{0, 0}, {63, 0}, {63, 63}, {0, 63}};
-
-// The tile's corner `turn` lies in the north-west.
-CellLook look(int tile, int turn, int palette) {
-    const auto corner = [=](int i) { return kTileCorners[(turn + i) % 4]; };
-    const int u = tile % kColumns * kTile + corner(0).u, v = tile / kColumns * kTile + corner(0).v;
-    return {u8(u),
-            u8(u >> 8),
-            u8(v),
-            s8(corner(1).u - corner(0).u),
-            s8(corner(1).v - corner(0).v),
-            s8(corner(3).u - corner(0).u),
-            s8(corner(3).v - corner(0).v),
-            u8(palette)};
+CellLook look(int tile, int palette) {
+    const int u = tile % kColumns * kTile, v = tile / kColumns * kTile;
+    return {u8(u), u8(u >> 8), u8(v), kTile - 1, 0, 0, kTile - 1, u8(palette)};
 }
 
 }  // namespace
@@ -185,21 +166,18 @@ std::vector<u8> ground_tiles(const GroundLook& look) {
             return has_speck ? own(0) : open_texel(look, x, y);
         });
     for (int material = 1; material < kMaterials; ++material)
-        for (const Shape shape : {kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole})
-            paint(tile_of(material, shape), [&](int x, int y) {
-                return shape == kWhole ? own(look.others[material - 1].shade(x, y))
-                                       : border_texel(look, shape, x, y, material);
+        for (u32 corners = 1; corners <= kAllCorners; ++corners)
+            paint(tile_of(material, corners), [&](int x, int y) {
+                return corners == kAllCorners ? own(look.others[material - 1].shade(x, y))
+                                              : border_texel(look, corners, x, y, material);
             });
     return sheet.tim();
 }
 
 CellLook ground_cell_look(const std::array<Material, 4>& corners, u32 variety) {
     const Material material = *std::ranges::max_element(corners);
-    if (material == kOpen) return look(variety % 8 ? int(variety % 2) : int(2 + variety / 8 % 2), 0, 0);
-    for (int turn = 0; turn < 4; ++turn)
-        for (const Shape shape : {kOneCorner, kOneSide, kTwoCorners, kThreeCorners, kWhole}) {
-            const auto fits = [&](int i) { return (corners[i] == material) == kCornersOfShape[shape][(i + turn) % 4]; };
-            if (fits(0) && fits(1) && fits(2) && fits(3)) return look(tile_of(material, shape), turn, material);
-        }
-    return look(0, 0, 0);
+    if (material == kOpen) return look(variety % 8 ? int(variety % 2) : int(2 + variety / 8 % 2), 0);
+    u32 own_corners = 0;
+    for (u32 i = 0; i < 4; ++i) own_corners |= u32(corners[i] == material) << i;
+    return look(tile_of(material, own_corners), material);
 }

@@ -291,7 +291,7 @@ void add_pictures_of_screens(GameFiles& files) {
         others.put(player, buttons.place(word_in_middle(40, 26, std::string(1, char('1' + player)), 18)));
     others.put(8, buttons.place(pad));
 
-    Shelves setup = room_of_a_screen();
+    Shelves setup(704, 336, 992, 408);  // below the title's, which is still seen when they come
     for (u32 i = 0; i < std::size(kSideColours); ++i) others.put(12 + i, setup.place(side(i)));
 
     files[389] = by_language.file();
