@@ -3,6 +3,7 @@
 // form are known; then each piece is drawn narrower about a place of its own: its corner, edge or middle of the screen.
 #include "graphics/gpu_state.h"
 #include "graphics/gpu_trace.h"
+#include "graphics/hooks.h"
 #include "graphics/renderer.h"
 #include "graphics/world_vertices.h"
 #include "host/hooks.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -37,6 +39,7 @@ struct Piece {
     Box box;
     bool placed;  // it stands at a projected vertex
     int vertices = 0, projected = 0;
+    std::optional<Box> pictures{};  // of the HUD: without the marks that come and go at their edges
 
     bool stands_in_world() const { return placed || projected * 2 >= vertices; }
 };
@@ -93,6 +96,10 @@ void hold(const Primitive& record, const Box& box, int projected) {
     piece.box.include(box);
     piece.vertices += record.count;
     piece.projected += projected;
+    if (record.kind == Primitive::polygon && record.mode & kTextured) {
+        if (!piece.pictures) piece.pictures = box;
+        piece.pictures->include(box);
+    }
     held.push_back({record, gpu_packet_marks});
 }
 
@@ -102,6 +109,40 @@ f32 snap(f32 centre, s32 start, s32 length) {
     if (along * 3 < f32(length)) return f32(start);
     if (along * 3 > f32(length * 2)) return f32(start + length);
     return f32(start) + f32(length) / 2;
+}
+
+struct Anchor {  // of pieces that are drawn narrower
+    f32 x, y;
+    friend bool operator==(const Anchor&, const Anchor&) = default;
+};
+
+Anchor centre_of(const Box& box) { return {f32(box.x1 + box.x2 + 1) / 2, f32(box.y1 + box.y2 + 1) / 2}; }
+Anchor edge_of(const Box& box, const DrawState& view) {
+    const Anchor centre = centre_of(box);
+    return {snap(centre.x, view.area_x1, view.area_width()), snap(centre.y, view.area_y1, view.area_height())};
+}
+
+// Drawn smaller about the result, what lies from `first` to `end` keeps a margin to the edge that it belongs to.
+f32 keep_margin(f32 edge, s32 start, s32 length, s32 first, s32 end, f32 scale, f32 margin) {
+    if (scale > 0.999f) return edge;
+    if (edge == f32(start)) return (edge + margin - f32(first) * scale) / (1 - scale);
+    if (edge == f32(start + length)) return (edge - margin - f32(end) * scale) / (1 - scale);
+    return edge;
+}
+
+// Beside the modern HUD, the largest picture at an edge keeps its margin too, and what belongs there moves along.
+Anchor beside_modern_hud(const Anchor& edge, const DrawState& view, f32 scale_x, f32 scale_y) {
+    const std::optional<HudMargin> margin = hud_margin();
+    const Box* largest = nullptr;
+    for (const Piece& piece : pieces) {
+        if (!margin || !piece.pictures || piece.stands_in_world() || edge_of(piece.box, view) != edge) continue;
+        if (!largest || piece.pictures->width() > largest->width()) largest = &*piece.pictures;
+    }
+    if (!largest) return edge;
+    return {keep_margin(edge.x, view.area_x1, view.area_width(), largest->x1, largest->x2 + 1, scale_x,
+                        margin->x * f32(view.area_width())),
+            keep_margin(edge.y, view.area_y1, view.area_height(), largest->y1, largest->y2 + 1, scale_y,
+                        margin->y * f32(view.area_height()))};
 }
 
 void submit(const Held& waiting) {
@@ -114,25 +155,20 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
     const DrawState& view = held[0].record.state;
     const Box& box = piece.box;
     const bool world = force_world || piece.stands_in_world(), wide = box.width() * 5 >= view.area_width() * 3;
-    f32 anchor_x = f32(box.x1 + box.x2 + 1) / 2, anchor_y = f32(box.y1 + box.y2 + 1) / 2;
-    if (!world) {
-        anchor_x = snap(anchor_x, view.area_x1, view.area_width());
-        anchor_y = snap(anchor_y, view.area_y1, view.area_height());
-    }
+    const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
+    const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
+    const Anchor anchor = world ? centre_of(box) : beside_modern_hud(edge_of(box, view), view, narrowing * hud, hud);
     const char* kind = wide ? "wide" : world ? "world" : "hud";
     if (gpu_trace_active())
         log_printf("  w2 %s %zu: %d,%d-%d,%d anchor %.0f,%.0f\n", kind, records.size(), box.x1, box.y1, box.x2, box.y2,
-                   anchor_x, anchor_y);
-
-    const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
-    const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
+                   anchor.x, anchor.y);
     for (Held& waiting : records) {
         if (!wide) {
             DrawState& state = waiting.record.state;
             state.scale_x = narrowing * hud;
-            state.anchor_x = anchor_x;
+            state.anchor_x = anchor.x;
             state.scale_y = hud;
-            state.anchor_y = world ? 0 : anchor_y;
+            state.anchor_y = world ? 0 : anchor.y;
         }
         submit(waiting);
     }

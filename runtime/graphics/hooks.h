@@ -2,5 +2,12 @@
 #pragma once
 #include "graphics/primitive.h"
 
+#include <optional>
+
 enum HudClass : u32 { kHudDrawn, kHudLeftOut, kHudKept };  // hud_tag_classify's answers
 void hud_keep_primitive(const Primitive&);                 // of a packet that is kept: it is drawn elsewhere
+
+struct HudMargin {
+    f32 x, y;  // shares of the picture's width and height
+};
+std::optional<HudMargin> hud_margin();  // that the modern HUD keeps to the picture's edges; none: it is not shown

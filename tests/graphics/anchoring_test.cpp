@@ -1,5 +1,8 @@
 // 2D pieces on wide screens.
+#include "console/images.h"
+#include "game_hooks.h"
 #include "graphics/world_vertices.h"
+#include "host/present.h"
 #include "host/settings.h"
 #include "host/widescreen.h"
 #include "tests/graphics/recording_renderer.h"
@@ -106,6 +109,38 @@ TEST_F(Anchoring, WideRecordsKeepTheOrder) {
     EXPECT_FLOAT_EQ(drawn[1].state.scale_x, 1);
     gpu_flip();
     EXPECT_EQ(drawn.size(), 3u);
+}
+
+// The radar beside the modern HUD: marks at its edge do not move it, and belong to it.
+TEST_F(Anchoring, PicturesKeepTheMarginOfTheModernHud) {
+    cpu_build_registry();  // a game that has this HUD
+    settings.hud_style = Settings::hud_modern;
+    gpu_write_reg(4, 0x03000000);  // the picture is on
+    const Ptr<Ram<u8>> clock{0x80100000};
+    *clock = '9';
+    hud_tag_text({clock.address});
+    hud_tag_list_end();
+    hud_frame_swap();
+    const OverlayPiece* pieces[4]{};
+    hud_frame(1280, 720, pieces);
+    const f32 margin = 320 * 24 / 1280.f;
+
+    const auto picture = [](u32 x) {
+        send({0x2C000000, 20 << 16 | x, 0, 20 << 16 | (x + 40), 0, 60 << 16 | x, 0, 60 << 16 | (x + 40), 0});
+    };
+    picture(30);
+    rect(24, 30, 8, 8);
+    picture(250);
+    send({0x02000000, 0, 0});
+    ASSERT_EQ(drawn.size(), 5u);  // a picture is two triangles
+    const auto shown_x = [&](u32 record, f32 x) {
+        const DrawState& state = drawn[record].state;
+        return state.anchor_x + (x - state.anchor_x) * state.scale_x;
+    };
+    EXPECT_NEAR(shown_x(0, 30), margin, 0.01f);
+    EXPECT_FLOAT_EQ(drawn[2].state.anchor_x, drawn[0].state.anchor_x);
+    EXPECT_NEAR(shown_x(4, 291), 320 - margin, 0.01f);
+    EXPECT_FLOAT_EQ(drawn[0].state.scale_y, 1);
 }
 
 // The pictures in between tell things apart by their packets.

@@ -208,7 +208,7 @@ void draw_members(CpuState& cpu, Ptr<TeamRow> marker, Ptr<Team> team, Ptr<TeamRo
     constexpr u32 kCloudBegins = 5, kCloudEnds = 9;
     Ptr<Actor> member = eng_team_first_member(team);
     for (u32 i = team->member_slots.used; i > 0 && member; --i) {
-        const HudTag tag(kHudMemberGauge);
+        const HudTag tag(kHudMember);
         const u32 time = member->blink_time;
         if (!(member->state & kActorIsDead) || time < kCloudBegins) draw_member(cpu, marker, member, place);
         else if (time < kCloudEnds) draw_cloud(place, time);

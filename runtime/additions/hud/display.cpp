@@ -5,6 +5,7 @@
 #include "additions/hud/player_list.h"
 #include "additions/hud/texel_picture.h"
 #include "console/images.h"
+#include "graphics/hooks.h"
 #include "host/environment.h"
 #include "host/hooks.h"
 #include "host/settings.h"
@@ -106,20 +107,25 @@ const OverlayPiece* show_players(const DisplayFrame& frame, const PictureCorners
 }
 
 bool shows_player_list = false;
+std::optional<HudMargin> margin;
 
 }  // namespace
 
 bool hud_is_modern() { return cpu_is_translated() && settings.hud_style == Settings::hud_modern; }
 bool hud_player_list_shown() { return shows_player_list; }
+std::optional<HudMargin> hud_margin() { return margin; }
 
 void hud_frame(u32 width, u32 height, const OverlayPiece* out[4]) {
     shows_player_list = false;
+    margin.reset();
     if (!hud_is_modern() || width == 0 || height == 0) return;
     const DisplayFrame& frame = shown_display();
     const PictureCorners corners({width, height});
     out[0] = show_unit(frame, corners);
     out[1] = show_top(frame, corners);
     if (!out[0] && !out[1]) return;
+    const f32 pixels = f32(kMargin * corners.unit);
+    margin = {pixels / f32(corners.width()), pixels / f32(corners.height())};
     out[2] = show_members(frame, corners);
     if (out[0]) out[3] = show_players(frame, corners);
     shows_player_list = out[3];
