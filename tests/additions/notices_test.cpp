@@ -45,6 +45,10 @@ TEST_F(NoticesOfATest, ComeAndGo) {
     notices.post("A", 1);
     EXPECT_EQ(after(1500), "A16 ") << "and stays until the later end";
     EXPECT_EQ(after(500), "");
+    notices.post("Question", 5);
+    notices.withdraw("Question");
+    notices.withdraw("Question");
+    EXPECT_EQ(after(0), "");
 }
 
 TEST_F(NoticesOfATest, WaitForPictures) {

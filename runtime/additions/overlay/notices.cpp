@@ -70,6 +70,10 @@ void Notices::post(const std::string& text, u32 seconds) {
     same->until = std::max(same->until, until);
 }
 
+void Notices::withdraw(const std::string& text) {
+    std::erase_if(notices_, [&](const Notice& notice) { return !notice.is_status && notice.text == text; });
+}
+
 void Notices::set_status(const std::string& text) {
     const auto status = std::ranges::find(notices_, true, &Notice::is_status);
     const bool is_there = status != notices_.end();
@@ -152,6 +156,7 @@ struct {
 }  // namespace
 
 void notice_post(const std::string& text, u32 seconds) { board.notices.post(text, seconds); }
+void notice_withdraw(const std::string& text) { board.notices.withdraw(text); }
 void notice_set_status(const std::string* text) { board.notices.set_status(text ? *text : ""); }
 
 const OverlayPiece* notice_draw(u32 width, u32 height) {

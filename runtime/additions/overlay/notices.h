@@ -36,6 +36,9 @@ class Notices {
 
 public:
     void post(const std::string& text, u32 seconds);
+    void withdraw(const std::string& text);
     void set_status(const std::string& text);        // empty: none
     std::vector<NoticeBox> after(s64 milliseconds);  // of the picture before
 };
+
+void notice_withdraw(const std::string& text);  // it is answered; no matter whether it is still there

@@ -2,6 +2,7 @@
 
 #include "additions/hud/pad_orders.h"
 #include "additions/online_menu/online_menu.h"
+#include "additions/overlay/notices.h"
 #include "additions/party/party_boxes.h"
 #include "additions/party/party_labels.h"
 #include "additions/party/quick_battle.h"
@@ -41,11 +42,13 @@ void press(const PerPlayer<u16>& pressed) {
 
 // --- The three screens ------------------------------------------------------------------------------------------
 
+constexpr const char* kComputerTeamsHint = "SQUARE: COMPUTER TEAMS ON/OFF";
+
 void go_to_sides(CpuState& cpu, int players) {
     keep_chosen_battle();
     mnu_setup_screen(cpu, true);
     const bool tells = net_local_player() == 0 && !pad_orders.next_battle && players < int(kPlayersAtOnce);
-    if (tells) notice_post("SQUARE: COMPUTER TEAMS ON/OFF", 5);
+    if (tells) notice_post(kComputerTeamsHint, 5);
 }
 
 // One that was chosen elsewhere begins without the page about its map: perhaps nobody sees these menus.
@@ -63,7 +66,9 @@ void start() {
 void set_computer_teams(bool are_on) {
     if (std::exchange(six_players.has_computer_teams, are_on) == are_on) return;
     six_open_battles();
-    const std::string text = std::string("COMPUTER TEAMS ") + (are_on ? "ON" : "OFF");
+    const std::string texts[] = {"COMPUTER TEAMS OFF", "COMPUTER TEAMS ON"}, &text = texts[are_on];
+    notice_withdraw(kComputerTeamsHint);  // one notice leaves the players' names free
+    notice_withdraw(texts[!are_on]);
     notice_post(text, 3);
     log_printf("party: %s\n", text.c_str());
 }
