@@ -88,14 +88,14 @@ Picture peg() {
 // Cords with beads run through all places, so that the long way up to the lamp leads past something. They face whoever
 // looks on.
 void add_cord(NodeMaker& node, int x) {
-    constexpr int kTop = -8400, kBottom = 2400, kApart = 600, kHalf = 34;
+    constexpr int kTop = -8400, kBottom = 5400, kApart = 600, kHalf = 34;
     constexpr Texels kBead{14, 55, 18, 57}, kCord{0, 62, 3, 63};
     const auto quad = [&](int half, int top, int bottom, const Texels& texels) {
         node.face({{{x + half, top, 0}, {x - half, top, 0}, {x + half, bottom, 0}, {x - half, bottom, 0}}}, texels);
     };
     for (int y = kTop; y < kBottom; y += kApart) {
         quad(kHalf, y - kHalf, y + kHalf, kBead);
-        quad(4, y + kHalf, y + kApart - kHalf, kCord);
+        quad(7, y + kHalf, y + kApart - kHalf, kCord);
     }
 }
 

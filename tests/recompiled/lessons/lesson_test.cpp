@@ -91,10 +91,10 @@ TEST_F(Training, TeachesAllLessonsFromTheirFirstWordToTheirLast) {
          },
          [&](u32 frame) {
              if (frame == 0) {
-                 const PadStep next = {visits ? kPadRight : u16(0)};
+                 const PadStep next = {u16(visits ? kPadRight : 0)};
                  journey = std::vector<PadStep>{
                      {0, nullptr, [] {}, kAllStands},
-                     {visits ? u16(0) : kPadRight, "lesson 0 marker", expect_lessons, 60},
+                     {u16(visits ? 0 : kPadRight), "lesson 0 marker", expect_lessons, 60},
                      {kPadCross, "lesson 0 panel", [] {}, 60},
                      next,
                      visits == 2 ? next : PadStep{0},
