@@ -15,7 +15,6 @@ void lay_classes() {
     disc_vtable(base_vtable, {0, 0x800E6EA8, kNothing, 0x800E7738, 0x800E7740, kNothing, kNothing, kNothing, kNothing,
                               kNothing, kNothing, kNothing});
     disc_vtable(drop_zone_vtable, {0, 0x800E7864, 0x800E7BFC, 0x800E785C});
-    disc_text({0x800C3E2C}, "MARKER");
     disc_values<s16>({0x800C3EB4}, {0, -256, 0, 0});  // the shapes of a chest and of a block stand on the ground
     disc_values<s16>({0x800C3EBC}, {0, -128, 0, 0});
 }

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
-#include <string_view>
+#include <string>
 
 namespace {
 
@@ -166,6 +166,15 @@ u32 sys_tex_next_index() {
     return index;
 }
 
+constexpr Name kNoTexture{'N', 'O', '_', 'T', 'E', 'X', '!'};
+
+Ptr<NamedTexture> texture_called(const Name& name) {
+    if (name == kNoTexture) return {};
+    for (u32 i = *texture_count; i-- > 0;)
+        if (std::ranges::equal(name, textures[i].name)) return textures + i;
+    return {};
+}
+
 u32 index_of(Ptr<NamedTexture> texture) { return (texture.address - textures.address) / sizeof(NamedTexture); }
 
 }  // namespace
@@ -191,7 +200,7 @@ void sys_tex_reset(CpuState& cpu) {
 
 u32 sys_tex_register(CpuState& cpu, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode clut_mode) {
     cpu_enter(cpu);
-    if (const Ptr<NamedTexture> known = sys_tex_find(name)) return index_of(known);
+    if (const Ptr<NamedTexture> known = texture_called(name_key(name))) return index_of(known);
     if (!tim) return 0;  // its file found no room
 
     const StackLocal<TimImageInfo> picture(cpu);
@@ -239,10 +248,12 @@ u32 sys_tex_load_file(CpuState& cpu, s16 file, u8 flags, Ptr<Ram<u32>> count) {
 
 Ptr<NamedTexture> sys_tex_find(Text name) {
     const Name key = name_key(name);
-    if (std::ranges::equal(key, std::string_view("NO_TEX!\0", 8))) return {};
-    for (u32 i = *texture_count; i-- > 0;)
-        if (std::ranges::equal(key, textures[i].name)) return textures + i;
-    return {};
+    const Ptr<NamedTexture> texture = texture_called(key);
+    if (!texture && key[0] && key != kNoTexture) {
+        const std::string shown(key.begin(), std::ranges::find(key, 0));
+        log_once("texture " + shown, "textures: there is none called \"%s\"\n", shown.c_str());
+    }
+    return texture;
 }
 
 Ptr<TexturePalette> sys_tex_clut(Ptr<NamedTexture> texture) {

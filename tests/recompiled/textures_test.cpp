@@ -36,7 +36,9 @@ TEST_F(Textures, AreFoundByTheNameOfTheirFile) {
     EXPECT_EQ(sys_tex_find(write("HILL")).get(), &hill);
     EXPECT_EQ(sys_tex_find(write("x\\Hill.x"))->place.x, 320);
     EXPECT_EQ(sys_tex_find(write("mushroom"))->place.x, 400);
-    EXPECT_FALSE(sys_tex_find(write("hil")));
+    testing::internal::CaptureStdout();
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(sys_tex_find(write("hil")));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "textures: there is none called \"HIL\"\n");
     EXPECT_EQ(gpu_vram[0][320], 0x5678);
     EXPECT_EQ(gpu_vram[257][992], 0x1234);
 

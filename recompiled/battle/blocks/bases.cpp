@@ -6,6 +6,7 @@
 #include "battle/ground/normals.h"
 #include "battle/ground/queries.h"
 #include "battle/level/map.h"
+#include "battle/level/tables.h"
 #include "battle/shapes/overlaps.h"
 #include "battle/shapes/shapes.h"
 #include "battle/shapes/vectors.h"
@@ -117,7 +118,7 @@ void game_bases_place(CpuState& cpu) {
     constexpr u32 kTutorialBases = 2;
     cpu_enter(cpu);
     const Ptr<BaseSiteList> sites = six_place_bases(level_section<BaseSiteList>(&LevelBlock::bases));
-    *base_count = match_settings->is_tutorial ? kTutorialBases : std::min<u32>(sites->count, kMostBases);
+    *base_count = match_settings->is_tutorial ? kTutorialBases : level_fitting(sites->count, kMostBases, "bases");
     for (u32 i = 0; i < *base_count; ++i) place_base(cpu, i, FIELD(sites, sites)[i]);
 }
 

@@ -50,9 +50,7 @@ void eng_level_ways_load(CpuState& cpu, Ptr<Ram<u32>> outline_data) {
 
 void eng_routes_load() {
     const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, routes))};
-    const u32 count = section[0];
-    if (count > kMostRoutes) log_printf("level: %u of %u routes are left out\n", count - kMostRoutes, count);
-    *route_count = std::min(count, kMostRoutes);
+    *route_count = level_fitting(section[0], kMostRoutes, "routes");
     Ptr<Ram<u32>> data = section + 1;
     for (u32 i = 0; i < *route_count; ++i) {
         routes[i].mode = data[0];

@@ -10,6 +10,7 @@
 #include "sys/textures.h"
 
 #include <algorithm>
+#include <string>
 
 // --- Textures ----------------------------------------------------------------------------------------
 
@@ -106,6 +107,10 @@ static bool is_called(const ModelSet& model, Text name) {
 s16 eng_model_find_index(Text name) {
     for (u32 i = 0; i < *model_count; ++i)
         if (models[i] && is_called(*models[i], name)) return s16(i);
+    std::string shown;
+    while (shown.size() < std::extent_v<decltype(ModelSet::name)> && name[u32(shown.size())])
+        shown += char(name[u32(shown.size())]);
+    if (!shown.empty()) log_once("model " + shown, "models: there is none called \"%s\"\n", shown.c_str());
     return kNoModel;
 }
 

@@ -18,8 +18,6 @@
 #include "sdk/random.h"
 #include "sys/match_settings.h"
 
-#include <algorithm>
-
 // --- By a timetable --------------------------------------------------------------------------------
 
 void eng_drop_points_load() {
@@ -37,7 +35,7 @@ void eng_crate_drops_init() {
 }
 
 void eng_crate_zones_create(u32 count, Ptr<CrateZoneRow> rows, Ptr<Ram<u32>> kinds) {
-    count = std::min<u32>(count, *drop_point_count);
+    count = level_fitting(count, *drop_point_count, "crate zones");
     *crate_zones = level_table<CrateZone>(count, "crate zones");
     *crate_zone_count = count;
     u32 first_point = 0;
@@ -50,16 +48,14 @@ void eng_crate_zones_create(u32 count, Ptr<CrateZoneRow> rows, Ptr<Ram<u32>> kin
         zone->period = row->drops_once ? 100 : (row->period + 16) * kFramesPerSecond;
         zone->since_last = zone->period;
 
-        const u32 most_kinds = std::size(zone->kinds), most_points = std::size(zone->points);
-        if (row->kind_count > most_kinds || row->point_count > most_points)
-            log_printf("level: crate zone %u has %u kinds and %u points, %u and %u count\n", i, +row->kind_count,
-                       +row->point_count, most_kinds, most_points);
+        const u32 wanted_kinds = level_fitting(row->kind_count, std::size(zone->kinds), "kinds of crates in a zone");
+        const u32 wanted_points = level_fitting(row->point_count, std::size(zone->points), "places of a crate zone");
         u32 used_kinds = 0, used_points = 0;
-        for (u32 k = 0; k < std::min<u32>(row->kind_count, most_kinds); ++k) {
+        for (u32 k = 0; k < wanted_kinds; ++k) {
             const u16 number = u16(kinds[k]);
             if (number < *level_entry_count) zone->kinds[used_kinds++] = eng_level_entry(number);
         }
-        for (u32 k = 0; k < std::min<u32>(row->point_count, most_points); ++k)
+        for (u32 k = 0; k < wanted_points; ++k)
             if (first_point + k < *drop_point_count) zone->points[used_points++] = *drop_points + (first_point + k);
         zone->kind_count = used_kinds;
         zone->point_count = used_points;

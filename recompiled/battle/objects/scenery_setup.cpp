@@ -330,10 +330,7 @@ void eng_scenery_types_build(Ptr<SceneryTypeList> list) {
         kind.unread = row.unread;
         kind.blast_size = row.blast_size;
 
-        const u32 most = std::size(kind.crates);
-        if (row.crate_kinds > most)
-            log_once("crates of scenery", "level: scenery %u has more than %u kinds of crates\n", i, most);
-        kind.crate_kinds = std::min<u32>(row.crate_kinds, most);
+        kind.crate_kinds = level_fitting(row.crate_kinds, std::size(kind.crates), "kinds of crates in scenery");
         for (u32 j = 0; j < kind.crate_kinds; ++j) {
             const SceneryCrateRow& crate = crates[row.first_crate + j];
             const bool is_known = crate.entry < *level_entry_count;
