@@ -10,8 +10,6 @@ namespace {
 
 using Bytes = DiscBuilder::Bytes;
 
-constexpr u32 kEntry = 0x8001AB14;
-
 Bytes words_of(std::initializer_list<u32> words) {
     Bytes bytes(words.size() * 4);
     std::memcpy(bytes.data(), words.begin(), bytes.size());
@@ -47,14 +45,15 @@ Bytes cut_image(ImageId id) {
     return {start, start + (image.end - image.start)};
 }
 
-Bytes boot_file() {
+Bytes boot_file(const GameProgram& program) {
     const CodeImage& image = code_images[kMain];
-    constexpr u32 kRamSizeWord = 0x80014E94, kRamSize = 0x200000;  // that the game knows of
-    Bytes file = words_of({0, 0, 0, 0, kEntry, 0, image.start, image.end - image.start});
+    constexpr u32 kHeapEndWord = 0x80014E94;
+    Bytes file = words_of({0, 0, 0, 0, program.entry, 0, image.start, program.end - image.start});
     std::memcpy(file.data(), "PS-X EXE", 8);
     file.resize(2048);
     Bytes text = cut_image(kMain);
-    std::memcpy(&text[kRamSizeWord - image.start], &kRamSize, 4);
+    std::memcpy(&text[kHeapEndWord - image.start], &program.heap_end, 4);
+    text.insert(text.end(), memory.at(image.end), memory.at(program.end));
     file.insert(file.end(), text.begin(), text.end());
     return file;
 }
@@ -86,10 +85,10 @@ Bytes data_file(const GameFiles& members) {
 
 }  // namespace
 
-void disc_add_game(DiscBuilder& disc, const GameFiles& files, const GameModules& modules) {
-    const std::string system = std::string("BOOT = cdrom:\\") + kBootFile + ";1\r\n";
+void disc_add_game(DiscBuilder& disc, const GameFiles& files, const GameModules& modules, const GameProgram& program) {
+    const std::string system = "BOOT = cdrom:\\" + program.name + ";1\r\n";
     disc.add_file("SYSTEM.CNF", {system.begin(), system.end()});
-    disc.add_file(kBootFile, boot_file());
+    disc.add_file(program.name, boot_file(program));
     disc.add_file("FILES.TAB", table_file(modules));
     disc.add_file("GOMMELS.DAT", data_file(files));
     for (const ImageId id : {kSys, kEng, kMplr, kMnu, kRot, kGame, kTuto})
