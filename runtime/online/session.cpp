@@ -186,7 +186,7 @@ bool Session::warm_up() {
     if (!follow()) return true;
     send_due();
     PadInput host;
-    if (frame() % 16 < 6) host.buttons = kPadStart;  // past the movies
+    if (running_game.shows_movie && frame() % 16 < 6) host.buttons = kPadStart;  // the menus must not see it
     set_pads(lockstep_.play_start(host));
     return true;
 }

@@ -1,5 +1,6 @@
 // Whole games: every player's machine is a process, and they must hold the same memory to the end.
 #include "game_disc/disc.h"
+#include "game_disc/files/numbers.h"
 #include "host/settings.h"
 #include "tests/levels/package_builder.h"
 #include "tests/online/gateway.h"
@@ -27,10 +28,11 @@ TEST(OnlineGames, TwoByAddressPlayTheSameBattle) {
     expect_equal_memory(host, guest, kFrames);
     EXPECT_TRUE(host.has_logged("netplay: public address 198.18.3.4:" + port + "\n"));
 
-    constexpr std::size_t kBattleState = 0xBDF8C, kPlayed = 1;
+    constexpr std::size_t kBattleState = 0xBDF8C, kPlayed = 1, kLevel = 0x4B39A;
     const std::string memory = host.text("ram_1200.bin");
     ASSERT_GT(memory.size(), kBattleState);
     EXPECT_EQ(memory[kBattleState], kPlayed) << "they are in a battle";
+    EXPECT_EQ(memory[kLevel], kTeaForSix) << "Ada has chosen it";
     EXPECT_EQ(host.text(save), saved);
     EXPECT_EQ(guest.text(save), "") << "the host's card was played with, and not kept";
 
