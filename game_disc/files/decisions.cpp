@@ -32,7 +32,8 @@ enum Measure : u32 {
     kLooseBlocks = 64,
     kUntilExplosion = 93,  // frames
     kHoldsItsArea = 94,
-    kLeastOf = 1001,  // other ratings
+    kUntilPotatoBursts = 97,  // milliseconds
+    kLeastOf = 1001,          // other ratings
     kMostOf
 };
 
@@ -90,9 +91,12 @@ private:
 
 // --- What they can do ----------------------------------------------------------------------------------------
 
+enum class Battles { all, without_potato, with_potato };
+
 struct Choice {
     u16 rating;
     std::vector<u16> steps;  // entries of the table of tasks, one after the other
+    Battles battles = Battles::all;
 };
 
 // A step that notes a time comes first: with the state of things the choice changes too.
@@ -102,7 +106,10 @@ std::vector<Choice> make_choices(Ratings& r) {
     const u16 has_walked_off = r.is_above(kSinceTaking, 2000);  // from the block that it had last
     const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
     const u16 is_vehicle = r.by(kDetailOfTarget, {{0, 0}, {2, 0}, {3, 100}, {4, 0}});
+    using enum Battles;
     return {
+        // The potato is about to burst: run
+        {r.all(100, {is_ready, r.is_below(kUntilPotatoBursts, 3000)}), {630}, with_potato},
         // It has ridden long, or the vehicle burns: note the time, get out
         {r.all(100, {rides, r.any({r.is_above(kSinceBoarding, 30000), r.is_below(kUntilExplosion, 60)})}), {8, 214}},
         // Its target is a vehicle that an enemy drives: come within reach, turn, fire
@@ -116,13 +123,17 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(95, {is_ready, r.is_within(kWantedBlock, 448), has_walked_off}), {6, 48}},
         // It has carried one for long, so something is in its way: note the time, drop it, and walk off
         {r.all(98, {carries_block, r.is_above(kSinceTaking, 40000)}), {6, 51}},
+        // Carry the potato into somebody's home: choose one, go there, note the time, drop it, turn, set it off
+        {r.all(96, {carries_block}), {626, 134, 6, 51, 49, 50}, with_potato},
+        // It lies somewhere: choose it, go there
+        {r.all(94, {is_ready, r.is(kWantedBlock), has_walked_off}), {631, 45}, with_potato},
         // What the team builds is complete: drop what it carries, go there, turn, break it open
-        {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}},
-        {r.all(96, {is_ready, r.is(kBuildingIsFull), r.is(kIsBuilder)}), {79, 45, 49, 50}},
+        {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}, without_potato},
+        {r.all(96, {is_ready, r.is(kBuildingIsFull), r.is(kIsBuilder)}), {79, 45, 49, 50}, without_potato},
         // Build a tower for another member, or a floor for a vehicle: say so, find a cell, go there, turn, forget the
         // block, put it down
-        {r.all(92, {carries_block, team_is_small}), {82, 46, 134, 226, 77, 47}},
-        {r.all(90, {carries_block}), {74, 46, 134, 226, 77, 47}},
+        {r.all(92, {carries_block, team_is_small}), {82, 46, 134, 226, 77, 47}, without_potato},
+        {r.all(90, {carries_block}), {74, 46, 134, 226, 77, 47}, without_potato},
         // A crate is near: go there
         {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000)}), {59}},
         // A vehicle waits: note the time, walk to the driver's seat, get in. Who does not get there does something else
@@ -133,7 +144,7 @@ std::vector<Choice> make_choices(Ratings& r) {
         // Others than the builder hold beacons: choose one that is not the team's, go there
         {r.all(82, {is_ready, r.is_not(kIsBuilder), r.is_not(kHoldsItsArea)}), {2, 134}},
         // Blocks lie around: look for crates, vehicles and blocks, walk to the nearest block
-        {r.all(80, {is_ready, r.is(kLooseBlocks), has_walked_off}), {58, 613, 55, 45}},
+        {r.all(80, {is_ready, r.is(kLooseBlocks), has_walked_off}), {58, 613, 55, 45}, without_potato},
         // Look for crates and vehicles, walk to the middle
         {r.all(50, {}), {58, 613, 492, 134}},
     };
@@ -199,6 +210,9 @@ constexpr SingleTask kSingleTasks[] = {
     {595, 595, 71},
     {598, 598, 51},
     {613, 613, 12},
+    {626, 626, kChoosesPoint},
+    {630, 630, kTravels},
+    {631, 631, kChoosesBlock},
     {639, 639, 222},
     {655, 110, kTravels},
     {656, 656, kTravels},
@@ -234,21 +248,24 @@ FileBytes make_tasks(const std::vector<Choice>& choices) {
 
 // The game puts units into these: at first, thrown off, by crates, after the battle, played by a human, with a time
 // bomb, knocked down.
-FileBytes make_states(const std::vector<Choice>& choices) {
+FileBytes make_states(const std::vector<Choice>& choices, Battles battles) {
     constexpr u16 kStates = 10, kBattleIsOver = 4, kPlayedByHuman = 5;
     FileBytes all_choices, states, file;
     u32 count = 0;
     for (u16 state = 0; state < kStates; ++state) {
         const bool decides = state != kBattleIsOver && state != kPlayedByHuman;
-        for (u32 i = 0; decides && i < choices.size(); ++i)
+        const u32 first = count;
+        for (u32 i = 0; decides && i < choices.size(); ++i) {
+            if (choices[i].battles != Battles::all && choices[i].battles != battles) continue;
             put_record<DecisionChoiceData>(all_choices, [&](DecisionChoiceData& data) {
                 data.node = choices[i].rating;
                 data.task = u16(kFirstPlan + i);
-                ++count;
             });
+            ++count;
+        }
         put_record<DecisionRecordData>(states, [&](DecisionRecordData& record) {
             record.id = state;
-            record.choice_count = decides ? u32(choices.size()) : 0;
+            record.choice_count = count - first;
         });
     }
     put_record<DecisionBankFile>(file, [&](DecisionBankFile& bank) {
@@ -269,10 +286,14 @@ void add_decisions(GameFiles& files) {
     put_member(files, kBattleData, 4, {"TASKS.BIN", make_tasks(choices)});
 
     constexpr u32 kFirstFile = 457, kBombBattles = 456;
-    std::vector<PackageFile> kinds;  // they all think alike
-    for (u32 kind = 0; kind < kAllKinds; ++kind)
-        kinds.push_back({kind ? "KIND" + std::to_string(kind) + ".BIN" : "STCOMMANDO.BIN", make_states(choices)});
-    const FileBytes file = bind_write(kinds);
+    const auto think_alike = [&](Battles battles, u32 all_kinds) {
+        std::vector<PackageFile> kinds;
+        for (u32 kind = 0; kind < all_kinds; ++kind)
+            kinds.push_back(
+                {kind ? "KIND" + std::to_string(kind) + ".BIN" : "STCOMMANDO.BIN", make_states(choices, battles)});
+        return bind_write(kinds);
+    };
+    const FileBytes file = think_alike(Battles::without_potato, kAllKinds);
     for (u32 level = 0; level < kAllLevels; ++level) files[kFirstFile + level] = file;
-    files[kBombBattles] = bind_write(std::vector<PackageFile>(kinds.begin(), kinds.begin() + 2));
+    files[kBombBattles] = think_alike(Battles::with_potato, 2);
 }

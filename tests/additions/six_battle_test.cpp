@@ -113,6 +113,21 @@ TEST_F(SixBattle, ThePotatoScoresInTheHomesOfOthers) {
     for (u32 team = 0; team < 6; ++team) EXPECT_EQ(teams[team].score, team == 1 ? 1 : 0) << team;
 }
 
+TEST_F(SixBattle, ComputersWantThePotatoToo) {
+    set_up = [] {  // one player, who stands still
+        match_settings->teams = 4;
+        match_settings->level = kTeaForSix;
+        match_settings->script = kPotatoWinsAtTea;
+        match_settings->type = kMatchBombs;
+    };
+    s32 score = 0;
+    play_match([&](u32 frame) {
+        score = teams[1].score + teams[2].score + teams[3].score;
+        return frame < 3000 && !score;
+    });
+    EXPECT_GT(score, 0);
+}
+
 TEST_F(SixBattle, WhoPlaysAloneHasTheGamesOwn) {
     set_up = [] {};  // one player against the computer in the garden
     play_match([](u32 frame) {
