@@ -2,6 +2,7 @@
 
 #include "additions/online_menu/entry.h"
 #include "host/input.h"
+#include "host/key_labels.h"
 
 #include <algorithm>
 
@@ -211,6 +212,20 @@ std::string state_of(const RoomStatus& room) {
     }
 }
 
+// "L1 GG   R1 WAIT", or by the keys of who has no pad in use.
+std::string quick_words() {
+    constexpr struct {
+        PadButton button;
+        const char *name, *says;
+    } kWords[] = {{kPadL1, "L1", "GG"}, {kPadR1, "R1", "WAIT"}, {kPadL2, "L2", "GO"}, {kPadR2, "R2", "THANKS"}};
+    std::string line;
+    for (const auto& [button, name, says] : kWords) {
+        const std::string pressed = icons_style == IconsStyle::keyboard ? key_label(button) : name;
+        if (!pressed.empty()) line += (line.empty() ? "" : "   ") + pressed + " " + says;
+    }
+    return line;
+}
+
 void draw_waiting_room(const RoomStatus& room) {
     write_title(title_of(room));
     if (room.stage == RoomStage::gone) return draw_failure(room);
@@ -234,7 +249,7 @@ void draw_waiting_room(const RoomStatus& room) {
         draw_progress(room.percent, 156 + below);
     if (may_start(room)) draw_hint(kCrossImage, kUpperHint, "START");
     if (room.stage != RoomStage::leaving) draw_hint(kTriangleImage, kLowerHint, "LEAVE");
-    if (is_waiting) write_small(210, "L1 GG   R1 WAIT   L2 GO   R2 THANKS", kGrey);
+    if (is_waiting) write_small(210, quick_words(), kGrey);
 }
 
 }  // namespace

@@ -1,14 +1,14 @@
 // The prompts, drawn with GDI+: round buttons with letters, and key caps with the names of the keys that are bound.
 #include "graphics/icons_atlas.h"
 
-#include "host/settings.h"
+#include "host/key_labels.h"
+#include "host/pads.h"
 #include "host/windows/wide.h"
 
 #include <windows.h>
 #include <objidl.h>
 
 #include <algorithm>
-#include <cstring>
 
 namespace Gdiplus {
 using std::max;
@@ -90,19 +90,9 @@ bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
     return true;
 }
 
-std::wstring key_label(int icon) {  // empty: the button has no key
-    constexpr const char* kButtons[kIconCount] = {"cross", "circle", "square", "triangle", "start"};
-    for (int binding = 0; binding < kBindingCount; ++binding) {
-        if (std::strcmp(binding_table[binding].name, kButtons[icon]) != 0) continue;
-        const Bindings::Keys keys = settings.bindings.keys[binding];
-        const int key = keys.first >= 0 ? keys.first : keys.second;
-        return key >= 0 && key < kKeyCount ? wide(key_table[key].label).substr(0, 7) : L"";
-    }
-    return {};
-}
-
 bool draw_key_cap(Graphics& canvas, int icon, REAL width, REAL height) {
-    const std::wstring label = key_label(icon);
+    constexpr u16 kButtons[kIconCount] = {kPadCross, kPadCircle, kPadSquare, kPadTriangle, kPadStart};
+    const std::wstring label = wide(key_label(kButtons[icon])).substr(0, 7);
     if (label.empty()) return false;
     GraphicsPath side;
     add_rounded_rect(side, {14, 14, width - 28, height - 28}, 40);
