@@ -216,7 +216,7 @@ void online_waiting_room() {
     else draw_players(room);
 
     online_battle_settings({kInnerLeft, room.top + 206, room.inner_width, 82}, status);
-    online_map_visibility({kInnerLeft, room.top + 294, room.inner_width, 60}, status);
+    if (!status.solo) online_map_visibility({kInnerLeft, room.top + 294, room.inner_width, 60}, status);
     draw_leave_and_go(room);
     if (status.solo) {
         ui_draw_text("The game window opens when the battle starts, and this room comes back when it ends.",
