@@ -86,7 +86,8 @@ void eng_pool_init(Ptr<IndexPool> pool, u32 capacity) {
 u32 eng_pool_alloc(Ptr<IndexPool> pool) {
     const u32 used = pool->used, old_head = pool->head;
     if (used >= pool->capacity) {
-        log_once("pool", "pools: the one at %08X is full with %u\n", pool.address, used);
+        log_once("pool", "battle: it is so crowded that something is left out (%u are in use, pool %08X)\n", used,
+                 pool.address);
         return IndexPool::kNone;
     }
     const u16 slot = pool->free[used];
