@@ -113,6 +113,17 @@ TEST_F(SixBattle, ThePotatoScoresInTheHomesOfOthers) {
     for (u32 team = 0; team < 6; ++team) EXPECT_EQ(teams[team].score, team == 1 ? 1 : 0) << team;
 }
 
+TEST_F(SixBattle, CaptureBeginsForSixToo) {
+    type = kMatchCapture;
+    play_match([](u32 frame) {
+        if (frame < 300) return true;
+        for (u32 team = 0; team < 6; ++team) EXPECT_TRUE(teams[team].member_slots.used && teams[team].base) << team;
+        EXPECT_EQ(*level_teams, 6u);
+        picture("capture");
+        return false;
+    });
+}
+
 TEST_F(SixBattle, ComputersWantThePotatoToo) {
     set_up = [] {  // one player, who stands still
         match_settings->teams = 4;

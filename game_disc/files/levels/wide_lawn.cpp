@@ -55,7 +55,7 @@ void add_wide_lawn(GameFiles& files) {
                    {{19, -19}, kMatchboxStands, 3584},
                    {{19, 19}, kMatchboxStands, 2560},
                    {{-19, -19}, kMatchboxStands, 512}},
-        .bases = {{-23, 23}, {23, -23}, {23, 23}, {-23, -23}},
+        .bases = {{23, -23}, {-23, 23}, {23, 23}, {-23, -23}},  // by the first it is known as a map with room for six
         .bases_on_corners = true,
         .blocks_fall = {{16, -16}, {-16, 16}, {16, 16}, {-16, -16}, {0, 3}, {0, -3}},
         .crates_fall = {{0, 0}, {0, 8}, {0, -8}, {-8, 0}, {8, 0}, {0, 22}, {0, -22}, {-14, 0}},
