@@ -17,6 +17,7 @@ enum Measure : u32 {
     kNearestEnemy = 12,
     kBlocksInHand = 21,
     kSeat = 22,  // 0: on foot
+    kBuildingItem = 23,
     kMembersOfTeam = 24,
     kBuildingIsFull = 25,
     kWantedBlock = 26,
@@ -29,6 +30,7 @@ enum Measure : u32 {
     kTargetIsEnemys = 46,
     kWantedVehicle = 50,
     kDriversSeatIsFree = 51,
+    kBuildsFreely = 63,
     kLooseBlocks = 64,
     kUntilExplosion = 93,  // frames
     kHoldsItsArea = 94,
@@ -106,6 +108,7 @@ std::vector<Choice> make_choices(Ratings& r) {
     const u16 has_walked_off = r.is_above(kSinceTaking, 2000);  // from the block that it had last
     const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
     const u16 is_vehicle = r.by(kDetailOfTarget, {{0, 0}, {2, 0}, {3, 100}, {4, 0}});
+    const u16 was_told = r.all({r.is(kBuildingItem), r.is_not(kBuildsFreely)});  // what to build
     using enum Battles;
     return {
         // The potato is about to burst: run
@@ -129,11 +132,15 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(94, {is_ready, r.is(kWantedBlock), has_walked_off}), {631, 45}, with_potato},
         // What the team builds is complete: drop what it carries, go there, turn, break it open
         {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}, without_potato},
-        {r.all(96, {is_ready, r.is(kBuildingIsFull), r.is(kIsBuilder)}), {79, 45, 49, 50}, without_potato},
-        // Build a tower for another member, or a floor for a vehicle: say so, find a cell, go there, turn, forget the
-        // block, put it down
-        {r.all(92, {carries_block, team_is_small}), {82, 46, 134, 226, 77, 47}, without_potato},
-        {r.all(90, {carries_block}), {74, 46, 134, 226, 77, 47}, without_potato},
+        {r.all(96, {is_ready, r.is(kBuildingIsFull), r.any({r.is(kIsBuilder), was_told})}),
+         {79, 45, 49, 50},
+         without_potato},
+        // Build what a player has ordered: find a cell, go there, turn, forget the block, put it down
+        {r.all(94, {carries_block, was_told}), {46, 134, 226, 77, 47}, without_potato},
+        // The same with a tower for another member, or a floor for a vehicle: say first that the team builds freely, and
+        // what
+        {r.all(92, {carries_block, team_is_small}), {397, 82, 46, 134, 226, 77, 47}, without_potato},
+        {r.all(90, {carries_block}), {397, 74, 46, 134, 226, 77, 47}, without_potato},
         // A crate is near: go there
         {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000)}), {59}},
         // A vehicle waits: note the time, walk to the driver's seat, get in. Who does not get there does something else
@@ -204,6 +211,7 @@ constexpr SingleTask kSingleTasks[] = {
     {220, 220, 114},
     {221, 221, 115},
     {226, 226, 226},
+    {397, 397, kBuilds},
     {433, 433, 37},
     {438, 438, 37},
     {492, 492, kChoosesPoint},
