@@ -232,11 +232,10 @@ bool pace_follows_monitor() { return current_rate().whose == kScreen; }
 double pace_game_rate_ratio() { return pace_rate() / pace_game_rate; }
 
 bool pace_leaves_picture_out() {
-    constexpr double kFewest = 15;  // a second
-    static s64 last_shown;
-    if (frame_is_late() && platform_qpc_now() - last_shown < ticks(1 / kFewest)) return true;
-    last_shown = platform_qpc_now();
-    return false;
+    constexpr int kMostInARow = 3;
+    static int left_out = 0;
+    left_out = frame_is_late() && left_out < kMostInARow ? left_out + 1 : 0;
+    return left_out > 0;
 }
 
 void pace_frame_wait() {
