@@ -10,6 +10,7 @@
 #include "sys/options.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -26,14 +27,21 @@ u32 sides_taken(int but_by) {
 }  // namespace
 
 // The four others do not know of them: who has their side now, keeps it.
-void choose_added_sides(const PerPlayer<u16>& pressed, int players) {
+bool choose_added_sides(const PerPlayer<u16>& pressed, int players) {
+    constexpr u32 kFlash = 0xFFFFFF, kFades = 0x0A0A0A;
+    bool has_chosen = false;
     for (int i = 0; i < players - kPlaces; ++i) {
         int& side = six_players.sides[std::size_t(i)];
+        u32& colour = six_players.side_colours[std::size_t(i)];
         const u16 buttons = pressed[std::size_t(kPlaces + i)];
         const int direction = buttons & kPadLeft ? -1 : 1;
         const int start = buttons & (kPadLeft | kPadRight) ? side + kSides + direction : std::max(side, 0);
-        side = free_side(sides_taken(i), start % kSides, direction);
+        const int before = std::exchange(side, free_side(sides_taken(i), start % kSides, direction));
+        const bool is_new = before >= 0 && side != before;
+        colour = is_new ? kFlash : std::max(colour, kPlainColour + kFades) - kFades;
+        has_chosen |= is_new;
     }
+    return has_chosen;
 }
 
 // --- The boxes ----------------------------------------------------------------------------------------------------
@@ -63,8 +71,9 @@ void draw_side_arrows(s32 x, s32 y) {
 void draw_box(const Party& party, int player, PlayerSet gone, s32 x, s32 y) {
     draw_words(*medium_font, x, y, "PLAYER " + std::to_string(player + 1));
     const bool has_place = player < kPlaces;
-    const int side = has_place ? player_slots[u32(player)].side : six_players.sides[std::size_t(player - kPlaces)];
-    const u32 colour = has_place ? player_slots[u32(player)].colour.get() : kPlainColour;
+    const std::size_t added = std::size_t(player - kPlaces);
+    const int side = has_place ? player_slots[u32(player)].side : six_players.sides[added];
+    const u32 colour = has_place ? player_slots[u32(player)].colour.get() : six_players.side_colours[added];
     if (side >= 0) draw_side(u32(side), colour, x - kWidth / 2, y + 14);
     const auto [words, label_colour] = party_label(party, player, gone);
     draw_words(*small_font, x, y + 73, words, kTextCentred, label_colour);

@@ -3,5 +3,5 @@
 #pragma once
 #include "additions/party/party.h"
 
-void choose_added_sides(const PerPlayer<u16>& pressed, int players);
+bool choose_added_sides(const PerPlayer<u16>& pressed, int players);  // true: one of them has another
 void draw_party_boxes(const Party&, int players, PlayerSet gone);

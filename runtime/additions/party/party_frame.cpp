@@ -83,7 +83,7 @@ void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
     } else if (stage != PartyStage::starts) {
         button_words = {{kChooseText, "READY"}, {kGoOnText, "START"}};
         set_slots(state.party.slots(seen.players, seen.gone));
-        choose_added_sides(step.pressed, seen.players);
+        if (choose_added_sides(step.pressed, seen.players)) mnu_play_sound(kSoundChooses);
         set_computer_teams(state.party.has_computer_teams());
     } else if (step.starts) {
         start();

@@ -6,10 +6,11 @@
 #include <array>
 
 struct SixPlayers {
-    u32 online = 0;                    // players of the online game; 0: there is none
-    std::array<int, 2> sides{-1, -1};  // that players 5 and 6 have chosen; -1: none
-    bool has_computer_teams = false;   // the party's battles; call six_open_battles() when that changes
-    u32 hill_teams = 0;                // 3 or 4, while they play on Vuviva Rade, which was made for two
+    u32 online = 0;                     // players of the online game; 0: there is none
+    std::array<int, 2> sides{-1, -1};   // that players 5 and 6 have chosen; -1: none
+    std::array<u32, 2> side_colours{};  // of their pictures, which light up when they choose
+    bool has_computer_teams = false;    // the party's battles; call six_open_battles() when that changes
+    u32 hill_teams = 0;                 // 3 or 4, while they play on Vuviva Rade, which was made for two
 };
 inline SixPlayers six_players;  // alike on every machine of an online game
 
