@@ -2,7 +2,9 @@
 #include "launcher/shell.h"
 
 #include "host/settings.h"
+#include "launcher/disc_check.h"
 #include "launcher/launcher.h"
+#include "launcher/screenshots.h"
 #include "launcher/settings/hud_question.h"
 #include "launcher/settings/prompt_keys.h"
 #include "launcher/toast.h"
@@ -31,6 +33,15 @@ constexpr UiId kMapsRow = 12, kNameBox = 806, kKeepOriginal = 911, kUseNew = 912
 TEST_F(ShellTest, TheSideBarLeadsToThePages) {
     click(kMapsRow);
     EXPECT_EQ(launcher.page, &maps_page);
+}
+
+TEST_F(ShellTest, PagesShowThemselvesInTheirStatesAndStayAsTheyWere) {
+    const Settings before = settings;
+    launcher_screenshot_mode("");
+    EXPECT_FALSE(settings_take_changes(before, settings));
+    EXPECT_TRUE(controller_names.empty());
+    EXPECT_FALSE(hud_question.open);
+    launcher.taking_pictures = false;
 }
 
 TEST_F(ShellTest, AClickTakesTheToastAwayAndHitsNothingBelow) {
