@@ -179,13 +179,13 @@ InputBatch Lockstep::batch_of(int player, u32 end) const {
     return batch;
 }
 
-InputBatch Lockstep::own_batch(s64 now) const {
+InputBatch Lockstep::own_batch() const {
     InputBatch batch = batch_of(me_, players_[me_].newest + 1);
     batch.fingerprint_frame = fingerprints.newest().frame;
     batch.fingerprint = fingerprints.newest().hash;
     batch.gone = departures_.gone();
     if (is_host()) batch.settled = departures_.settled(), batch.left = departures_.left();
-    else batch.unheard = unheard(now);
+    else batch.unheard = unheard_[me_];
     for (int player = 0; player < count_; ++player) {
         if (has(batch.settled, player)) batch.gone_from[player] = departures_.first_idle(player);
         else if (has(batch.gone, player)) batch.gone_from[player] = first_missing(player);
@@ -195,11 +195,11 @@ InputBatch Lockstep::own_batch(s64 now) const {
     return batch;
 }
 
-void Lockstep::add_batches(Packets& packets, s64 now) const {
+void Lockstep::add_batches(Packets& packets) const {
     const auto add = [&](int to, InputBatch batch) {
         if (!batch.inputs.empty()) packets.emplace_back(to, std::move(batch));
     };
-    const InputBatch own = own_batch(now);
+    const InputBatch own = own_batch();
     for (int player = 0; player < count_; ++player)
         if (player != me_ && has(playing(), player) && !is_relayed(player)) add(player, own);
 
@@ -218,8 +218,9 @@ Lockstep::Packets Lockstep::due(s64 now) {
     const s64 again_after = starting_ ? 100 : loading_ ? 15 : 30;
     if (end_ || has_referee_ || (sent_ && now - *sent_ <= again_after)) return {};
     sent_ = now;
+    if (!is_host()) note_unheard(now);
     Packets packets;
-    add_batches(packets, now);
+    add_batches(packets);
     if (is_host()) add_goodbyes(packets, now);
     return packets;
 }

@@ -103,11 +103,12 @@ private:
     void judge_reports(s64 now);
     bool stands_for(s64 time, s64 now) const;
     PlayerSet unheard(s64 now) const;
+    void note_unheard(s64 now);
 
-    void add_batches(Packets&, s64 now) const;
+    void add_batches(Packets&) const;
     void add_goodbyes(Packets&, s64 now);
     InputBatch batch_of(int player, u32 end) const;
-    InputBatch own_batch(s64 now) const;
+    InputBatch own_batch() const;
 
     const int me_, count_, delay_;
     const u32 host_id_;
@@ -141,7 +142,7 @@ private:
     std::optional<int> waited_for_;
 
     Departures departures_;
-    PerPlayer<PlayerSet> unheard_{};  // as the guests have told since the last decision
+    PerPlayer<PlayerSet> unheard_{};  // as guests have told since the last decision; a guest knows its own
     std::optional<s64> first_report_;
     bool tie_told_ = false;
     std::optional<s64> vote_awaited_;

@@ -205,6 +205,13 @@ PlayerSet Lockstep::unheard(s64 now) const {
     return starting_ ? 0 : players;
 }
 
+void Lockstep::note_unheard(s64 now) {
+    const PlayerSet before = std::exchange(unheard_[me_], unheard(now));
+    if (unheard_[me_] != before)
+        log_printf("netplay: frame %u: tells the host it does not hear %s (was %s)\n", frame_,
+                   players_text(unheard_[me_]).c_str(), players_text(before).c_str());
+}
+
 void Lockstep::judge_reports(s64 now) {
     const s64 since_first = now - *first_report_;
     const Unheard decision = decide_unheard(unheard_, has_server_, since_first);

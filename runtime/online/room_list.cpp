@@ -1,5 +1,6 @@
 #include "online/room_list.h"
 
+#include "host/log.h"
 #include "online/udp.h"
 
 #include <algorithm>
@@ -103,6 +104,7 @@ void RoomListQuery::Job::run(const std::string& server, GameIds ids) {
     const std::optional<UdpAddress> address = name ? udp_resolve(name->host, name->port) : std::nullopt;
     UdpSocket socket;
     if (address && socket.open()) return talk(socket, *address, ids);
+    if (!address) log_printf("netplay: room list: the matchmaking server \"%s\" was not found\n", server.c_str());
     update([](RoomList& list) {
         list.state = RoomList::no_server;
         return true;
@@ -121,7 +123,13 @@ void RoomListQuery::Job::talk(const UdpSocket& socket, UdpAddress server, GameId
         u8 buffer[512];
         UdpAddress from;
         const std::optional<std::size_t> size = socket.receive(buffer, from);
-        if (size && from == server) update([&](RoomList& list) { return talk.take({buffer, *size}, list); });
+        if (!size || from != server) continue;
+        update([&](RoomList& list) {
+            const bool is_first = list.state != RoomList::received;
+            const bool has_changed = talk.take({buffer, *size}, list);
+            if (has_changed && is_first) log_printf("netplay: room list: %d listed rooms\n", list.total);
+            return has_changed;
+        });
     }
 }
 
