@@ -239,6 +239,7 @@ struct Match : GameSounds {
         words(kMapObject, {kRecords});
         *Ptr<Ram<s16>>{kRecords + 256} = 3;  // that object's alternate
         for (const u32 unit : units) words(kUnits + 4 * unit, {kRecords});
+        (*variant_group_of)[5] = 5;
         sys_snd_load_banks(cpu);
     }
 };

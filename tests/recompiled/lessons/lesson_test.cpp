@@ -41,7 +41,8 @@ struct Training : PlayedGame {
         const Ptr<Unit> unit = first_player()->unit;
         if (*match_state == kMatchIsHeld) return press(kPadCross);
         if (unit->block) {
-            if (go(kBoards, 500)) press(kPadSquare);
+            // At first he comes too near, and the second block lies beside the first one.
+            if (go(kBoards, frame < 600 ? 560 : 700)) press(kPadSquare);
         } else if (word == "WAITNOT_STANDS_THERE") {
             hold(kPadUp);
         } else if (word == "WAIT_STANDS_THERE") {
