@@ -134,6 +134,6 @@ void menu_ask_quick_battle(const QuickBattle& battle) {
     log_printf("quick battle: asked for (map %s, type %d, computer teams %d)\n",
                battle.map_name.empty() ? std::to_string(battle.map).c_str() : battle.map_name.c_str(), battle.type,
                battle.computer_teams);
-    forget();
     asked = battle;
+    is_set_up = false;
 }
