@@ -123,7 +123,7 @@ TEST_F(MoviePlayer, ShowsEveryFrameInItsTurn) {
         EXPECT_EQ(*heap_free, free);
         EXPECT_EQ(main_volume(), kVolumeBefore);
     }
-    call_at(cpu, address_of<mplr_play>() + 4);  // a slice that comes too late
+    call_at(cpu, address_of<mplr_play>() + 8);  // a slice that comes too late
     EXPECT_EQ(gpu_vram_copy[0][0], 0);
 }
 
