@@ -8,7 +8,7 @@
 
 namespace {
 
-// Conditions and commands that are known by their first letters keep their lengths.
+// Commands that are known by their first letters keep their lengths.
 constexpr std::pair<Text, const char*> kWords[] = {
     {section_word, "LESSON"},
     {lesson_lines_name, "lesson lines"},

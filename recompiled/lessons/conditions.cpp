@@ -15,6 +15,7 @@
 #include "lessons/places.h"
 #include "lessons/script.h"
 #include "lessons/words.h"
+#include "sdk/text.h"
 #include "sys/sound/sound_effects.h"
 
 namespace {
@@ -36,7 +37,7 @@ bool is_near(Ptr<Unit> unit) {
     constexpr s16 kTooFast = 9;
     if (lesson->number_count < 3 || (unit->carrier && unit->carrier->speed >= kTooFast)) return false;
     const MapPlace place(number(0), number(1));
-    const s32 x = place.x - unit->position.x, z = place.z - unit->position.z;
+    const s64 x = place.x - unit->position.x, z = place.z - unit->position.z;
     return x * x + z * z < number(2) * number(2);
 }
 
@@ -133,54 +134,55 @@ struct Asked {
 };
 struct Condition {
     Text name;
-    s32 letters;  // that are compared
     u32 numbers;  // with fewer it is another one
     bool (*holds)(const Asked&);
 };
-// The first one with the name decides.
+// The first one whose name the word begins with decides: a label may stand behind it.
 constexpr Condition kConditions[] = {
-    {condition_carries_block, 9, 0, [](const Asked& by) { return eng_unit_carries_block(by.unit); }},
-    {condition_ammunition, 4, 0, [](const Asked& by) { return by.unit->ammunition > 50; }},
-    {condition_has_blocks, 10, 0, [](const Asked& by) { return game_base_block_count(by.team->base) > 0; }},
-    {condition_changed_unit, 8, 0, [](const Asked&) { return first_player()->keeps_unit != 0; }},
-    {condition_builds_freely, 9, 0, [](const Asked& by) { return by.team->builds_freely != 0; }},
-    {condition_has_weapon, 9, 0, [](const Asked& by) { return bool(by.unit->weapon); }},
-    {condition_has_members, 8, 0, [](const Asked& by) { return by.team->member_slots.used >= u32(number(0)); }},
-    {condition_has_built, 10, 0, [](const Asked& by) { return has_built(by.team->base, false); }},
-    {condition_has_built_exactly, 8, 0, [](const Asked& by) { return has_built(by.team->base, true); }},
-    {condition_enemy_is_gone, 8, 0, [](const Asked&) { return teams[1].member_slots.used == 0; }},
-    {condition_enemy_base_is_marked, 9, 0, [](const Asked&) { return enemy_base_is_marked(); }},
-    {condition_sees_unit, 11, 0, [](const Asked& by) { return sees_unit(by.cpu, by.unit); }},
-    {condition_always, 13, 0, [](const Asked&) { return true; }},
-    {condition_holds_button, 13, 0,
+    {condition_carries_block, 0, [](const Asked& by) { return eng_unit_carries_block(by.unit); }},
+    {condition_ammunition, 0, [](const Asked& by) { return by.unit->ammunition > 50; }},
+    {condition_has_blocks, 0, [](const Asked& by) { return game_base_block_count(by.team->base) > 0; }},
+    {condition_changed_unit, 0, [](const Asked&) { return first_player()->keeps_unit != 0; }},
+    {condition_builds_freely, 0, [](const Asked& by) { return by.team->builds_freely != 0; }},
+    {condition_has_weapon, 0, [](const Asked& by) { return bool(by.unit->weapon); }},
+    {condition_has_members, 0, [](const Asked& by) { return by.team->member_slots.used >= u32(number(0)); }},
+    {condition_has_built, 0, [](const Asked& by) { return has_built(by.team->base, false); }},
+    {condition_has_built_exactly, 0, [](const Asked& by) { return has_built(by.team->base, true); }},
+    {condition_enemy_is_gone, 0, [](const Asked&) { return teams[1].member_slots.used == 0; }},
+    {condition_enemy_base_is_marked, 0, [](const Asked&) { return enemy_base_is_marked(); }},
+    {condition_sees_unit, 0, [](const Asked& by) { return sees_unit(by.cpu, by.unit); }},
+    {condition_always, 0, [](const Asked&) { return true; }},
+    {condition_holds_button, 0,
      [](const Asked& by) { return (by.unit->input.buttons >> (number(0) & 31) & 1) != 0; }},
-    {condition_crates_exist, 10, 0, [](const Asked&) { return crate_pool->used != 0; }},
-    {condition_jumps, 9, 0, [](const Asked& by) { return (by.unit->object_flags & kObjectJumps) != 0; }},
-    {condition_tows_blocks, 8, 0, [](const Asked& by) { return tows_blocks(by.unit->carrier); }},
-    {condition_time_is_over, 9, 0, [](const Asked&) { return lesson->countdown < 1; }},
-    {condition_area_counts, 13, 2, [](const Asked&) { return area_counts(); }},
-    {condition_is_near, 12, 0, [](const Asked& by) { return is_near(by.unit); }},
-    {condition_builds_item, 8, 0, [](const Asked& by) { return by.team->building_item == number(0); }},
-    {condition_aims, 8, 0, [](const Asked& by) { return aims(by.unit); }},
-    {condition_aims_at_target, 16, 0, [](const Asked& by) { return aims(by.unit) && by.unit->target; }},
-    {condition_rides, 9, 0, [](const Asked& by) { return bool(by.unit->carrier); }},
-    {condition_holds_areas, 9, 0, [](const Asked& by) { return holds_areas(by.cpu); }},
-    {condition_has_score, 6, 2, [](const Asked&) { return teams[u32(number(0))].score >= number(1); }},
-    {condition_large_unit_is_weak, 10, 0, [](const Asked&) { return is_weak(game_large_unit_first()); }},
-    {condition_is_hurt, 12, 0, [](const Asked& by) { return eng_object_health(by.unit) < 4090; }},
-    {condition_scenery_is_destroyed, 13, 0, [](const Asked&) { return scenery_is_destroyed(); }},
-    {condition_scenery_was_hit, 16, 0, [](const Asked& by) { return scenery_was_hit(by.cpu, by.unit); }},
-    {condition_map_is_bare, 16, 0, [](const Asked&) { return map_is_bare(); }},
-    {condition_team_is_armed, 14, 0, [](const Asked& by) { return is_armed(by.team); }},
-    {condition_has_wreck, 5, 0, [](const Asked&) { return has_wreck(); }},
+    {condition_crates_exist, 0, [](const Asked&) { return crate_pool->used != 0; }},
+    {condition_jumps, 0, [](const Asked& by) { return (by.unit->object_flags & kObjectJumps) != 0; }},
+    {condition_tows_blocks, 0, [](const Asked& by) { return tows_blocks(by.unit->carrier); }},
+    {condition_time_is_over, 0, [](const Asked&) { return lesson->countdown < 1; }},
+    {condition_area_counts, 2, [](const Asked&) { return area_counts(); }},
+    {condition_is_near, 0, [](const Asked& by) { return is_near(by.unit); }},
+    {condition_builds_item, 0, [](const Asked& by) { return by.team->building_item == number(0); }},
+    {condition_aims, 0, [](const Asked& by) { return aims(by.unit); }},
+    {condition_aims_at_target, 0, [](const Asked& by) { return aims(by.unit) && by.unit->target; }},
+    {condition_rides, 0, [](const Asked& by) { return bool(by.unit->carrier); }},
+    {condition_holds_areas, 0, [](const Asked& by) { return holds_areas(by.cpu); }},
+    {condition_has_score, 2, [](const Asked&) { return teams[u32(number(0))].score >= number(1); }},
+    {condition_large_unit_is_weak, 0, [](const Asked&) { return is_weak(game_large_unit_first()); }},
+    {condition_is_hurt, 0, [](const Asked& by) { return eng_object_health(by.unit) < 4090; }},
+    {condition_scenery_is_destroyed, 0, [](const Asked&) { return scenery_is_destroyed(); }},
+    {condition_scenery_was_hit, 0, [](const Asked& by) { return scenery_was_hit(by.cpu, by.unit); }},
+    {condition_map_is_bare, 0, [](const Asked&) { return map_is_bare(); }},
+    {condition_team_is_armed, 0, [](const Asked& by) { return is_armed(by.team); }},
+    {condition_has_wreck, 0, [](const Asked&) { return has_wreck(); }},
 };
+
+bool begins_with(Text word, Text name) { return tuto_word_match(word, name, s32(sdk_strlen(name))); }
 
 }  // namespace
 
 bool tuto_condition(CpuState& cpu, Text name, Ptr<Unit> unit) {
     cpu_enter(cpu);
     for (const Condition& condition : kConditions)
-        if (lesson->number_count >= condition.numbers && tuto_word_match(name, condition.name, condition.letters))
+        if (lesson->number_count >= condition.numbers && begins_with(name, condition.name))
             return condition.holds({cpu, unit, unit->owner});
     log_once(std::string("lesson condition ") + lesson_word(), "lesson: %s asks for something unknown\n",
              lesson_word());

@@ -1,5 +1,5 @@
-// The words that a lesson's script is written in, as the disc has them. How many letters of each count is said where
-// they are compared: conditions.cpp and commands.cpp.
+// The words that a lesson's script is written in, as the disc has them. How many letters of a command count is said in
+// commands.cpp; of a condition all do, and more may follow.
 #pragma once
 #include "console/ram.h"
 
