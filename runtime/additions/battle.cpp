@@ -1,13 +1,16 @@
 #include "additions/battle.h"
 
+#include "battle/areas/outcome_rules.h"
 #include "battle/match/match.h"
 #include "console/cpu.h"
 #include "console/images.h"
 #include "sys/loops.h"
 #include "sys/match_settings.h"
 
+static bool is_over() { return *match_is_decided && !match_settings->is_tutorial; }  // lessons begin as decided
+
 bool battle_runs() {
-    return cpu_is_translated() && *match_state == kMatchRuns && match_settings->humans &&
+    return cpu_is_translated() && *match_state == kMatchRuns && match_settings->humans && !is_over() &&
            cpu_loaded_image_names().find("GAME") != std::string::npos;
 }
 

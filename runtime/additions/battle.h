@@ -2,5 +2,5 @@
 #pragma once
 #include "battle/match/player.h"
 
-bool battle_runs();                       // neither its start nor its pause, and somebody plays
+bool battle_runs();                       // neither its start, its pause nor its end, and somebody plays
 Ptr<MatchPlayer> player_of_pad(u32 pad);  // null: nobody in this battle
