@@ -11,6 +11,7 @@
 #include "sdk/format.h"
 #include "sys/loops.h"
 #include "sys/match_settings.h"
+#include "sys/options.h"
 #include "sys/ordering_table.h"
 #include "sys/players.h"
 #include "sys/text_drawing.h"
@@ -196,14 +197,12 @@ void eng_hud_scores_draw(CpuState& cpu, Ptr<Team> team, Ptr<ScreenView> view) {
         eng_hud_number_print(cpu, of.score, s16(right - from_right), s16(y), 0, colour);
     };
     if (match_settings->last_view == 3) return print(*team, 40, 64);
+    const s32 line = most_players() > 4 ? 14 : 16;  // six end above the modern display's list of players
     const bool is_under_radar = match_settings->last_view < 2 || (view->place.x == 0 && view->place.y != 0);
-    s32 y = is_under_radar ? 64 : 28;
-    print(*team, 50, y - 16);
-    for (u32 i = 0; i < *teams_in_match; ++i) {
-        if (teams + i == team) continue;
-        print(teams[i], 50, y);
-        y += 16;
-    }
+    s32 y = is_under_radar ? 48 : 12;
+    print(*team, 50, y);
+    for (u32 i = 0; i < *teams_in_match; ++i)
+        if (teams + i != team) print(teams[i], 50, y += line);
 }
 
 // --- A label on the screen -----------------------------------------------------------------------------
