@@ -41,7 +41,7 @@ const OverlayPiece* show_unit(const DisplayFrame& frame, const PictureCorners& c
         }
     });
     piece->x = corners.left + 8 * corners.unit;
-    piece->y = corners.bottom - s32(piece->height) - 7 * corners.unit;
+    piece->y = corners.bottom - s32(piece->height) - 7 * corners.unit - corners.lines(frame.lifted);
     return piece;
 }
 

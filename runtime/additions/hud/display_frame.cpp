@@ -59,6 +59,12 @@ DisplayText text_of(Ptr<HudLabel> label) {
     }
 }
 
+s32 lines_lifted(const HudLabel& label) {
+    constexpr s32 kUsual = 24;  // or fewer from the lower edge
+    const s32 lines = drawn_view->height - label.icon_y;
+    return lines > kUsual ? lines : 0;
+}
+
 }  // namespace
 
 // --- While the game builds its packets ------------------------------------------------------------------
@@ -76,7 +82,10 @@ HudTag::~HudTag() {
 
 void hud_tag_text(Text text) {
     constexpr s32 kLongest = 15;
-    if (is_seen()) display.next.texts[text_of(begun_label())] = text_at(text, kLongest);
+    if (!is_seen()) return;
+    const Ptr<HudLabel> label = begun_label();
+    display.next.texts[text_of(label)] = text_at(text, kLongest);
+    if (text_of(label) == kStrengthText) display.next.lifted = lines_lifted(*label);
 }
 
 // --- While the GPU draws them -----------------------------------------------------------------------------
@@ -107,6 +116,7 @@ void hud_tag_list_end() {
     DisplayFrame& drawn = *display.drawn;
     for (std::size_t i = 0; i < next.texts.size(); ++i)
         if (!next.texts[i].empty()) drawn.texts[i] = std::move(next.texts[i]);
+    if (next.lifted) drawn.lifted = next.lifted;
     if (!next.players.empty()) drawn.players = std::move(next.players);
     if (!display.members.empty()) drawn.members = members_picture(display.members);
     if (!display.count_icon.empty()) drawn.count_icon = icon_picture(display.count_icon[0]);

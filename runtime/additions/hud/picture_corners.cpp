@@ -13,3 +13,5 @@ PictureCorners::PictureCorners(Size client) {
     bottom = top + s32(picture.height);
     unit = s32(display_unit(picture.height));
 }
+
+s32 PictureCorners::lines(s32 count) const { return height() * count / kOrdinaryLines; }

@@ -11,4 +11,5 @@ struct PictureCorners {
     explicit PictureCorners(Size client);
     s32 width() const { return right - left; }
     s32 height() const { return bottom - top; }
+    s32 lines(s32 count) const;  // so many of the game's, in the window
 };
