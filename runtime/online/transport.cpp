@@ -1,8 +1,11 @@
 #include "online/transport.h"
 
+#include <limits>
+
 constexpr int kShare = 512;  // datagrams of one call, so that a flood does not hold the game up
 
 Transport::~Transport() {
+    for (const Outgoing& late : test_.due(std::numeric_limits<s64>::max())) put(late);  // a goodbye is among it
     if (!server || !server->member()) return;
     for (int copies = 3; copies; copies--) socket_.send(server->address(), server->leave());
 }
