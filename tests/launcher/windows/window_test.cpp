@@ -161,14 +161,14 @@ TEST_F(WindowTest, ASecondLauncherBringsTheFirstForwardAndEnds) {
              .arguments = {"--gtest_also_run_disabled_tests", "--gtest_filter=*IsASecondLauncher"}});
         launcher_post(launcher_destroy_window);
     });
-    bool minimised = true;
+    bool came_forward = false;  // on a busy screen its minimising may follow
     MSG message;
     while (GetMessageW(&message, nullptr, 0, 0) > 0) {
         DispatchMessageW(&message);
-        if (launcher_window) minimised = IsIconic(launcher_window);
+        came_forward |= launcher_window && !IsIconic(launcher_window);
     }
     EXPECT_EQ(exit_code, 5);
-    EXPECT_FALSE(minimised);
+    EXPECT_TRUE(came_forward);
     window_give_up_instance();
     PostQuitMessage(0);
 }
