@@ -1,5 +1,6 @@
 // What belongs to all levels: settings, toys, teams, and what slots and crates name.
 #include "game_disc/files/files.h"
+#include "game_disc/files/journey/journey.h"
 #include "game_disc/files/levels/levels.h"
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
@@ -22,12 +23,12 @@ FileBytes make_settings() {
     FileBytes file;
     put_words(file, {kAllLevels});
     for (u32 level = 0; level < kAllLevels; ++level)
-        put_record<LevelRecord>(file, [](LevelRecord& record) {
+        put_record<LevelRecord>(file, [=](LevelRecord& record) {
             record.gravity = 90;  // from 100 on vehicles never come to rest
             record.highest_temperature = 60;
             record.music = kBattleChannel;
             record.drop_interval = 60;
-            record.crate_zones = 1;
+            record.crate_zones = level != kLessons;  // which has no places for them
             record.slot_entries[0] = record.slot_entries[1] = -1;
         });
     put_words(file, {1, std::size(kFallingCrates)});
