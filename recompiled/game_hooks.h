@@ -32,7 +32,7 @@ void build_orders_carry_out(CpuState&);  // before anything moves
 void pause_carry_out();                  // what was chosen in the pause menu, then too
 
 // --- The HUD ---------------------------------------------------------------------------------------
-enum HudPart : u32 { kHudTeamRow = 1, kHudMember, kHudLabel, kHudLabelIcon, kHudNumbers };
+enum HudPart : u32 { kHudTeamRow = 1, kHudMember, kHudLabel, kHudLabelIcon, kHudNumbers, kHudRadar };
 struct HudTag {  // packets that the game writes while it lives belong to this part: const HudTag tag(kHudNumbers);
     explicit HudTag(HudPart, Ptr<HudLabel> = {});
     HudTag(const HudTag&) = delete;

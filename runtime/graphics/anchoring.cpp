@@ -11,7 +11,9 @@
 #include "host/widescreen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <optional>
 #include <span>
 #include <utility>
@@ -151,6 +153,37 @@ void submit(const Held& waiting) {
     gpu_packet_marks = current;
 }
 
+std::optional<Box> disc_box(std::span<const Held> records) {
+    std::optional<Box> box;
+    for (const Held& waiting : records) {
+        if (waiting.marks.hud_class != kHudDisc) continue;
+        if (!box) box = box_of(waiting.record);
+        box->include(box_of(waiting.record));
+    }
+    return box;
+}
+
+// In the colour of one of the parts that it stands for.
+void draw_disc(Held part, const Box& box) {
+    constexpr int kTriangles = 96;
+    const f32 x = f32(box.x1 + box.x2) / 2, y = f32(box.y1 + box.y2) / 2;
+    const f32 radius_x = f32(box.x2 - box.x1) / 2 - 0.5f, radius_y = f32(box.y2 - box.y1) / 2 - 0.25f;
+    Primitive& triangle = part.record;
+    triangle.count = 3;
+    triangle.mode &= kSemiTransparent;
+    triangle.state.dither = false;
+    const auto place_on_rim = [&](PrimitiveVertex& vertex, int number) {
+        const f32 angle = f32(number % kTriangles) * 2 * std::numbers::pi_v<f32> / kTriangles;
+        vertex.place(x + radius_x * std::cos(angle), y + radius_y * std::sin(angle));
+    };
+    triangle.vertex[0].place(x, y);
+    for (int i = 0; i < kTriangles; ++i) {
+        place_on_rim(triangle.vertex[1], i);
+        place_on_rim(triangle.vertex[2], i + 1);
+        submit(part);
+    }
+}
+
 void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
     const DrawState& view = held[0].record.state;
     const Box& box = piece.box;
@@ -162,6 +195,7 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
     if (gpu_trace_active())
         log_printf("  w2 %s %zu: %d,%d-%d,%d anchor %.0f,%.0f\n", kind, records.size(), box.x1, box.y1, box.x2, box.y2,
                    anchor.x, anchor.y);
+    std::optional<Box> disc = disc_box(records);
     for (Held& waiting : records) {
         if (!wide) {
             DrawState& state = waiting.record.state;
@@ -170,7 +204,8 @@ void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
             state.scale_y = hud;
             state.anchor_y = world ? 0 : anchor.y;
         }
-        submit(waiting);
+        if (waiting.marks.hud_class != kHudDisc) submit(waiting);
+        else if (const auto box = std::exchange(disc, std::nullopt)) draw_disc(waiting, *box);
     }
 }
 

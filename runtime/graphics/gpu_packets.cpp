@@ -75,7 +75,7 @@ u32 mode_of(u32 command, bool textured, bool gouraud) {
 bool hud_takes(const Primitive& record) {
     const u32 hud_class = gpu_packet_marks.hud_class;
     if (hud_class == kHudKept && record.kind == Primitive::polygon) hud_keep_primitive(record);
-    return hud_class != kHudDrawn;
+    return hud_class == kHudKept || hud_class == kHudLeftOut;
 }
 
 // The geometry coprocessor rounded the vertices to pixels; renderers with smaller pixels want to know what was lost.

@@ -4,8 +4,13 @@
 
 #include <optional>
 
-enum HudClass : u32 { kHudDrawn, kHudLeftOut, kHudKept };  // hud_tag_classify's answers
-void hud_keep_primitive(const Primitive&);                 // of a packet that is kept: it is drawn elsewhere
+enum HudClass : u32 {  // hud_tag_classify's answers
+    kHudDrawn,
+    kHudDisc,  // a part of a round picture, which is drawn as one smooth disc
+    kHudLeftOut,
+    kHudKept
+};
+void hud_keep_primitive(const Primitive&);  // of a packet that is kept: it is drawn elsewhere
 
 struct HudMargin {
     f32 x, y;  // shares of the picture's width and height

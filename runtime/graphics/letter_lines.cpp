@@ -106,13 +106,6 @@ f32 middle_of(const Line& line) {
     return f32(baseline == INT32_MIN ? lowest : baseline) - f32(glyph_of(line[0]).capital) / 2;
 }
 
-void place(PrimitiveVertex& corner, f32 x, f32 y) {
-    corner.x = s32(std::floor(x));
-    corner.y = s32(std::floor(y));
-    corner.fx = x - f32(corner.x);
-    corner.fy = y - f32(corner.y);
-}
-
 void draw(const Line& line) {
     std::string text;
     for (const Primitive& letter : line) text += char(glyph_of(letter).character);
@@ -134,7 +127,7 @@ void draw(const Line& line) {
             record.state.glyph = s16(letter.glyph);
             record.width = glyph.redrawn_width;
             record.height = glyph.redrawn_height;
-            place(record.vertex[0], x, y);
+            record.vertex[0].place(x, y);
             gpu_add_primitive(record);
         }
         x += f32(letter.advance()) * pixel_width;

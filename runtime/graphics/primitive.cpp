@@ -1,8 +1,17 @@
 #include "graphics/primitive.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <span>
+
+void PrimitiveVertex::place(f32 exact_x, f32 exact_y) {
+    x = s32(std::floor(exact_x));
+    y = s32(std::floor(exact_y));
+    fx = exact_x - f32(x);
+    fy = exact_y - f32(y);
+    exact = true;
+}
 
 TexelBox texel_box(const Primitive& record) {
     const PrimitiveVertex& first = record.vertex[0];

@@ -9,6 +9,8 @@ struct PrimitiveVertex {
     bool exact = false;  // it is known where between the pixels the vertex lies; else it was rounded down
     f32 fx = 0, fy = 0;  // from the pixel to there; for renderers with smaller pixels
     f32 w = 1;           // its depth
+
+    void place(f32 exact_x, f32 exact_y);
 };
 
 struct DrawState {

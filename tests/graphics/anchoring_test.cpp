@@ -1,13 +1,17 @@
 // 2D pieces on wide screens.
 #include "console/images.h"
 #include "game_hooks.h"
+#include "graphics/hooks.h"
 #include "graphics/world_vertices.h"
 #include "host/present.h"
 #include "host/settings.h"
 #include "host/widescreen.h"
+#include "sys/frames.h"
 #include "tests/graphics/recording_renderer.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
+#include <span>
 
 namespace {
 
@@ -141,6 +145,45 @@ TEST_F(Anchoring, PicturesKeepTheMarginOfTheModernHud) {
     EXPECT_FLOAT_EQ(drawn[2].state.anchor_x, drawn[0].state.anchor_x);
     EXPECT_NEAR(shown_x(4, 291), 320 - margin, 0.01f);
     EXPECT_FLOAT_EQ(drawn[0].state.scale_y, 1);
+}
+
+TEST_F(Anchoring, TheRadarOfTheModernHudIsASmoothDisc) {
+    cpu_build_registry();
+    *current_frame_record = frame_record(0);
+    current_frame().next_packet = 0x80101000;
+    {
+        const HudTag tag(kHudRadar);
+        current_frame().next_packet = 0x80101100;
+    }
+    EXPECT_EQ(hud_tag_classify(0x101000), kHudDrawn);
+    settings.hud_style = Settings::hud_modern;
+    gpu_packet_marks.hud_class = hud_tag_classify(0x101000);
+    const auto draw_quarter = [](u32 x, u32 y) {  // from the middle to a corner
+        send({0x2E606060, 57 << 16 | 134, 0, 57 << 16 | x, 0, y << 16 | 134, 0, y << 16 | x, 0});
+    };
+    for (const u32 y : {25, 89})
+        for (const u32 x : {70, 198}) draw_quarter(x, y);
+    gpu_packet_marks = {};
+    rect(100, 50, 8, 8);
+    send({0x02000000, 0, 0});
+    hud_tag_list_end();
+
+    ASSERT_EQ(drawn.size(), 97u);
+    EXPECT_EQ(drawn.back().kind, Primitive::rectangle);  // marks lie on it
+    drawn.pop_back();
+    f32 left = 320, right = 0, top = 240, bottom = 0;
+    for (const Primitive& part : drawn) {
+        EXPECT_EQ(part.mode, kSemiTransparent);
+        for (const PrimitiveVertex& vertex : std::span(part.vertex, 3)) {
+            EXPECT_EQ(vertex.r, 0x60);
+            left = std::min(left, f32(vertex.x) + vertex.fx), right = std::max(right, f32(vertex.x) + vertex.fx);
+            top = std::min(top, f32(vertex.y) + vertex.fy), bottom = std::max(bottom, f32(vertex.y) + vertex.fy);
+        }
+    }
+    EXPECT_NEAR(left, 70.5, 0.01);
+    EXPECT_NEAR(right, 197.5, 0.01);
+    EXPECT_NEAR(top, 25.25, 0.01);
+    EXPECT_NEAR(bottom, 88.75, 0.01);
 }
 
 // The pictures in between tell things apart by their packets.

@@ -186,6 +186,7 @@ private:
         const u32 page = texture.page | (is_alarm ? kBlendHalf : kBlendSubtract) << 5 | 0x200;
         const u32 u = texture.u & 0xFF, v = texture.v & 0xFF;
         const u32 last_u = (u + texture.width) & 0xFF, last_v = (v + texture.height) & 0xFF;
+        const HudTag tag(kHudRadar);
         for (u32 i = 0; i < 4; ++i) {
             const Rectangle& at = rectangles[i];
             ordering_draw(kRadarSlot, {command, packet_pair(at.left, at.top), u | v << 8 | u32(texture.clut) << 16,  //

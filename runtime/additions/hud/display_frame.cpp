@@ -102,6 +102,7 @@ u32 hud_tag_classify(u32 packet) {
     if (packets == display.built.end()) return kHudDrawn;
     if (!hud_is_modern())  // the boxes show what the team builds, where the game would
         return packets->part == kHudTeamRow && build_boxes_are_shown() ? kHudLeftOut : kHudDrawn;
+    if (packets->part == kHudRadar) return kHudDisc;
     const bool is_count = packets->part == kHudLabelIcon && text_of(packets->label) == kCountText;
     if (packets->part != kHudMember && !is_count) return kHudLeftOut;
     display.keeping = is_count ? &display.count_icon : &display.members;
