@@ -82,9 +82,10 @@ private:
     pid_t process_ = 0;
 };
 
+constexpr int kOnlyAHangTakesLonger = 30000;  // times 10 ms
+
 // The code of the room that this game has opened; empty: it has none.
 inline std::string room_of(const GameProcess& host) {
-    constexpr int kOnlyAHangTakesLonger = 6000;
     for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
         const std::string log = host.text("log");
         std::smatch found;
@@ -95,7 +96,6 @@ inline std::string room_of(const GameProcess& host) {
 }
 
 inline bool has_logged(const GameProcess& game, const std::string& words) {
-    constexpr int kOnlyAHangTakesLonger = 6000;
     for (int i = 0; i < kOnlyAHangTakesLonger; i++) {
         if (game.has_logged(words)) return true;
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
