@@ -100,7 +100,7 @@ void add_menus(GameFiles& files) {
     paint_people(battle);
     battle.darken(190);
     battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
-    battle.write_centred("Knock them over, or keep the beacons", {.height = 16, .stroke = 2.2}, kWidth / 2, 124,
+    battle.write_centred("Knock them over, or keep the beacons", kSubtitlePen, kWidth / 2, 124,
                          0xFFF4DC, 0xE8C89C);
     for (const u32 picture : {314, 334}) files[picture] = battle.tim16();
 

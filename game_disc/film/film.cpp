@@ -38,7 +38,7 @@ DiscBuilder::Samples sound() {
     pegs.play(kPegsLand, "mjkhj", kPegPace);
     bass.play(kPegsLand, "338a3", kPegPace);
     drums.play(kPegsLand, "kkkkk", kPegPace);
-    pegs.play(kPopgunFires + 2, "qomkj", kFramesAStep);
+    pegs.play(kCorkHits, "qomkj", kFramesAStep);
     pegs.play(kLettersLand, "acefhjk", kLetterPace);
     bass.play(kLettersLand, "a", 1);
     drums.play(kLettersLand, "ttttttt", kLetterPace);
@@ -61,7 +61,7 @@ DiscBuilder::Samples sound() {
         for (int i = 0; i < 3; ++i) recording.add_sound(at(chirp + 0.6 * i), cricket, 0.06);
     recording.add_sound(at(kLampGoesOut), click, 0.4);
     recording.add_sound(at(kPopgunFires), drum(kRate / 9, 900, 160, 0.12, kRate), 0.8);
-    recording.add_sound(at(kPopgunFires + 2), drum(kRate / 12, 500, 380, 0.1, kRate), 0.5);
+    recording.add_sound(at(kCorkHits), drum(kRate / 12, 500, 380, 0.1, kRate), 0.5);
 
     DiscBuilder::Samples samples(2 * kMovieSoundDelay * kRate / kFramesASecond);
     const DiscBuilder::Samples all = recording.samples();

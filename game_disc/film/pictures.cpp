@@ -115,7 +115,7 @@ Pose peg_at(int number, const Person& person, int frame) {
     const int cheer = frame - kPegsCheer + kJump + number % 2;
     if (cheer >= 0 && cheer < kJump) pose.up = jump(double(cheer) / kJump, 22 + 8 * (number % 3));
     constexpr int kReels = 26;
-    const int hit = frame - kPopgunFires - 2;
+    const int hit = frame - kCorkHits;
     if (number == kTarget && hit >= 0 && hit < kReels) {
         const double left = 1 - double(hit) / kReels;
         pose.turn = 0.22 * left * left * tone(hit / 10.0);
@@ -129,7 +129,7 @@ Shape around(const Person& person) {
 }
 
 void paint_cork(Canvas& set, int age) {
-    constexpr int kFlight = 2, kGone = 16;
+    constexpr int kFlight = kCorkHits - kPopgunFires, kGone = 16;
     if (age < 0 || age >= kGone) return;
     if (age < 3) set.light(kMuzzle.x + 8, kMuzzle.y, 26 - 6 * age, 0xB0A080);
     const double after = age - kFlight;

@@ -10,10 +10,11 @@ constexpr int kFilmFrames = 150;
 // When something is heard as well, in frames
 enum FilmMoment : int {
     kLampGoesOut = 10,
-    kLanternsGoOn = 18,  // one every four frames
-    kPegsLand = 54,      // one every six frames
+    kLanternsGoOn = 18,
+    kPegsLand = 54,
     kPopgunFires = 90,
-    kLettersLand = 108,  // one every two frames
+    kCorkHits = 92,
+    kLettersLand = 108,
     kPegsCheer = 128,
     kFilmStandsStill = 132  // and is the first picture that the game shows
 };

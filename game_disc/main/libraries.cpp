@@ -126,7 +126,6 @@ void lay_cd_data() {
     disc_text({0x80018FA0}, "CD001");
     disc_text({0x80019090}, ".");
     disc_text({0x80019094}, "..");
-
 }
 
 void lay_movie_data() {

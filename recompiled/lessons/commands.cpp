@@ -334,7 +334,7 @@ static Ptr<Scenery> nearest_on_map(s32 x, s32 z, u32 flag) {
 
 void tuto_bases_place(s16 first, s16 second) {
     constexpr u16 kWidth = 512;
-    const Ptr<BaseSiteList> list{eng_level_block_section(0)};
+    const Ptr<BaseSiteList> list = level_section<BaseSiteList>(&LevelBlock::bases);
     for (u32 i = 0; i < list->count; ++i) {
         if (s32(i) != first && s32(i) != second) continue;
         const Ptr<TeamBase> base = bases + u32(s32(i) != first);

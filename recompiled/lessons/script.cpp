@@ -6,8 +6,6 @@
 #include "sdk/text.h"
 #include "sys/files.h"
 
-#include <algorithm>
-
 // --- Words -------------------------------------------------------------------------------------------
 
 static bool is_upper_case(u8 letter) { return letter >= 'A' && letter <= 'Z'; }

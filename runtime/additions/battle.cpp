@@ -2,7 +2,6 @@
 
 #include "battle/areas/outcome_rules.h"
 #include "battle/match/match.h"
-#include "console/cpu.h"
 #include "console/images.h"
 #include "sys/loops.h"
 #include "sys/match_settings.h"

@@ -6,7 +6,6 @@
 #include "host/pixel_letters.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <optional>
 #include <string>

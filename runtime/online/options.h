@@ -14,6 +14,8 @@ struct OnlineOptions {
     std::string server;   // the matchmaking server; empty: none
     bool listed = false;  // the room is shown to everybody
     bool exit_after_session = false;
+
+    bool is_by_address() const { return mode == host || mode == join; }
 };
 enum class MenuRequest { quick_match, create_room, join, create_listed_room };
 

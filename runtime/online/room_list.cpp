@@ -1,11 +1,11 @@
 #include "online/room_list.h"
 
+#include "host/clock.h"
 #include "host/log.h"
 #include "online/udp.h"
 
 #include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <cstring>
 #include <mutex>
 #include <thread>
@@ -94,10 +94,7 @@ struct RoomListQuery::Job {
     void talk(const UdpSocket&, UdpAddress server, GameIds ids);
 };
 
-static u32 now_ms() {
-    using namespace std::chrono;
-    return u32(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
-}
+static u32 now_ms() { return u32(clock_ms()); }
 
 void RoomListQuery::Job::run(const std::string& server, GameIds ids) {
     const std::optional<ServerName> name = server_name(server);

@@ -42,6 +42,7 @@ public:
 private:
     bool is_host() const { return plan_.me == 0; }
     int player_at(UdpAddress) const;  // -1: nobody's
+    u8 route(int player) const;       // as in NetPings
     void send(int player, const PeerPacket&);
     void send_to_all(const PeerPacket&, PlayerSet but = 0);  // guests: to the host, who passes it on
     void set_title(const std::string&);

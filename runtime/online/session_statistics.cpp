@@ -1,5 +1,5 @@
-#include "host/log.h"
 #include "host/clock.h"
+#include "host/log.h"
 #include "host/pacing.h"
 #include "online/online.h"
 #include "online/session.h"
@@ -26,6 +26,11 @@ static std::string players_line(const PlayerList& list) {
     return line;
 }
 
+u8 Session::route(int player) const {
+    if (lockstep_.is_relayed(player)) return 1;
+    return relay_member(plan_.peers[player].address) >= 0 ? 2 : 0;
+}
+
 NetPings Session::pings() const {
     NetPings pings{
         .players = plan_.players, .self = plan_.me, .ping_ms = {}, .route = {}, .second_colour = {}, .shown = {}};
@@ -34,7 +39,7 @@ NetPings Session::pings() const {
         if (i == plan_.me || !has(lockstep_.playing(), i)) continue;
         pings.ping_ms[i] = pings_.median(i).value_or(-1);
         pings.shown[i] = pings_.is_shown(i);
-        pings.route[i] = lockstep_.is_relayed(i) ? 1 : relay_member(plan_.peers[i].address) >= 0 ? 2 : 0;
+        pings.route[i] = route(i);
         pings.second_colour[i] = lockstep_.held_up(i, clock_ms());
     }
     if (!referee_) return pings;
@@ -56,10 +61,8 @@ std::string Session::waits_text(int player, const LinkStatistics& link, double f
 }
 
 std::string Session::arrivals_text(int player, const LinkStatistics& link) const {
-    const char* way = lockstep_.is_relayed(player)                     ? "through the host"
-                      : relay_member(plan_.peers[player].address) >= 0 ? "through the server's relay"
-                                                                       : "direct";
-    std::string line = text(" player %d %s", player + 1, way);
+    constexpr const char* kWays[] = {"direct", "through the host", "through the server's relay"};
+    std::string line = text(" player %d %s", player + 1, kWays[route(player)]);
     if (link.gaps.count > 1)
         line += text(", frames every %.1f ms (+-%.1f, longest %.0f), %.2f a packet", link.gaps.mean(),
                      link.gaps.deviation(), link.gaps.most, link.new_inputs.mean());

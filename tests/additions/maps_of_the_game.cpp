@@ -21,7 +21,6 @@ GameFiles files_with_maps_of_the_game() {
                                                      .turns = 4,
                                                      .ground = kGardenGround,
                                                      .hills = std::move(hills),
-                                                     .parked = {},
                                                      .bases = std::move(bases),
                                                      .bases_on_corners = true,
                                                      .blocks_fall = {{0, 0}},

@@ -112,10 +112,10 @@ public:
     }
     void send(std::string_view command) { socket_.send(game_, command); }
     bool hears(const std::function<bool()>& wanted) {
-        constexpr int kOnlyAHangTakesLonger = 60'000;
+        constexpr int kLongestSilence = 60'000;
         u8 buffer[4096];
         while (!wanted()) {
-            if (!socket_.wait(kOnlyAHangTakesLonger)) return false;
+            if (!socket_.wait(kLongestSilence)) return false;
             const std::string_view line(reinterpret_cast<char*>(buffer), socket_.receive(buffer, game_).value_or(0));
             if (line.starts_with(kRoomWord)) room = link_read_room_line(line.substr(kRoomWord.size()));
             if (line.starts_with(kMapsWord)) link_read_maps(line.substr(kMapsWord.size()), battles);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr LetterPen kHeading{.height = 40, .stroke = 7, .gap = 8}, kLine{.height = 16, .stroke = 2.2};
+constexpr LetterPen kHeading{.height = 40, .stroke = 7, .gap = 8};
 
 // --- Pages ------------------------------------------------------------------------------------------------
 
@@ -122,7 +122,7 @@ void add_loading_pictures(GameFiles& files) {
         paint_place(canvas);
         paint_mission(canvas, mission, 320, 430, 110);
         canvas.write_centred(heading, kHeading, 320, 50, 0xFFF4C8, 0xE89030);
-        canvas.write_centred(line, kLine, 320, 112, 0xFFF4DC, 0xE8C89C);
+        canvas.write_centred(line, kSubtitlePen, 320, 112, 0xFFF4DC, 0xE8C89C);
         files[mission == kLessons ? kPictureOfLessons : kFirstPicture + mission] = canvas.tim16();
     }
 }

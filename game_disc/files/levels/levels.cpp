@@ -20,6 +20,7 @@ void add_goal(Script& script, JourneyLevel mission, const std::vector<u32>& cond
 }
 
 std::vector<u32> beaten_teams(Script& script) {
+    constexpr u16 kMostTeamsOfLevel = 4;
     std::vector<u32> conditions;
     for (u16 team = 0; team < kMostTeamsOfLevel; ++team)
         conditions.push_back(script.condition(script.area({.teams = {team}}), kCountIs, 0));

@@ -17,7 +17,6 @@ void add_wide_lawn(GameFiles& files);
 void add_box(GameFiles& files);
 
 constexpr u32 kFirstLevelFile = 213, kFirstScript = 259;
-constexpr u16 kMostTeamsOfLevel = 4;
 constexpr u16 kLessonScript = kFirstMissionScript + u16(std::size(kMissions));
 constexpr u32 kCratePlaces = 8;  // of every level
 

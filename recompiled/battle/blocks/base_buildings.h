@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/blocks/team_base.h"
 #include "battle/objects/scenery.h"
+#include "battle/shapes/vectors.h"
 
 // test(object): whether it is wanted. Null: there is none.
 template <class Test>
@@ -11,7 +12,7 @@ Ptr<Scenery> nearest_free_scenery(s32 x, s32 z, const Test& test) {
     for (const Ptr<Scenery> object : level_scenery()) {
         if (object->base || !test(*object)) continue;
         const s32 across = s16(object->position.x - x), along = s16(object->position.z - z);
-        const u32 distance = u32(across * across) + u32(along * along);
+        const u32 distance = square(across) + square(along);
         if (distance < least) least = distance, nearest = object;
     }
     return nearest;

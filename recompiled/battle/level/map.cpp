@@ -241,7 +241,7 @@ void build_animated_tiles(CpuState& cpu, MapReader& map, u16 texture) {
     const u32 count = map.take_count();
     *tile_animation_count = count;
     if (!count || !frames) return;
-    const bool has_added_bases = six_player_mode || six_has_added_bases();
+    const bool has_added_bases = six_has_added_bases();
     const Ptr<TileAnimation> tiles = allocate<TileAnimation>(cpu, count + (has_added_bases ? kAddedBaseTiles : 0));
     *tile_animations = tiles;
     sdk_memcpy({tiles.address}, {map.at}, s32(count * sizeof(TileAnimation)));

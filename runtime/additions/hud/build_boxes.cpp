@@ -13,7 +13,6 @@
 #include "sys/match_settings.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 BuildOrder BuildBoxes::click(int box, bool builds_freely) {

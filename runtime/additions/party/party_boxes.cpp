@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kSides = 9, kPlaces = int(kPlayersAtOnce);
+constexpr int kPlaces = int(kPlayersAtOnce);
 
 u32 sides_taken(int but_by) {
     u32 taken = 0;

@@ -85,7 +85,7 @@ void add_placement(u32 number, const MapPlacement& model, const TurnedPlace& pla
 
 // --- While the map is built --------------------------------------------------------------------------------------
 
-bool six_has_added_bases() { return six_players.hill_teams != 0; }
+bool six_has_added_bases() { return six_player_mode || six_players.hill_teams != 0; }
 
 void six_add_scenery(Ptr<LevelMapData> map) {
     constexpr u32 kNameSize = 32, kMostOwn = 4;

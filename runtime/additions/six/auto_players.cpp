@@ -26,7 +26,8 @@ s64 distance(AutoPlayer::Place a, AutoPlayer::Place b) {
 
 }  // namespace
 
-u16 wander(u32 player, u32 tick) {
+// Anywhere, with all buttons.
+static u16 wander(u32 player, u32 tick) {
     u32 mixed = player * 0x3B066307 - tick / 90 * 0x61C8864F + 0x9E3779B1;
     mixed ^= mixed >> 15;
     const bool stands = (mixed & 7) == 7 && player % 2 == 0;

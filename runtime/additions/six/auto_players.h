@@ -21,4 +21,3 @@ private:
     Place last_{};
     u32 still_ = 0, wanders_until_ = 0;
 };
-u16 wander(u32 player, u32 tick);  // anywhere, with all buttons

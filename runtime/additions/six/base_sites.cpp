@@ -13,7 +13,7 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
+#include <utility>
 
 // --- The rules -----------------------------------------------------------------------------------------------
 

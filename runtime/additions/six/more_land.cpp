@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr s32 kHalfCells = 128, kCells = 64, kCorners = 65;
+constexpr s32 kCells = kCellsAcross, kCorners = kCornersAcross, kHalfCells = 2 * kCells;
 
 // visit(neighbour) for the four beside it in a square grid
 template <class Visit>

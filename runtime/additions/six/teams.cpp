@@ -14,7 +14,6 @@
 // --- Sides -------------------------------------------------------------------------------------------------
 
 int free_side(u32 taken, int start, int direction) {
-    constexpr int kSides = 9;
     int side = start >= 0 && start < kSides ? start : 0;
     for (int tries = 0; tries < kSides; ++tries) {
         if (side != kSideNeutral && !(taken >> side & 1)) return side;

@@ -13,7 +13,7 @@ std::unique_ptr<Room> Entrance::fail(std::string why) {
 }
 
 std::unique_ptr<Room> Entrance::open() {
-    const bool by_address = options.mode == OnlineOptions::host || options.mode == OnlineOptions::join;
+    const bool by_address = options.is_by_address();
     const bool guest = options.mode == OnlineOptions::join || options.mode == OnlineOptions::room_code;
     const bool is_open = transport.open(guest ? 0 : options.port) || (!by_address && transport.open(0));
     if (!is_open && options.mode == OnlineOptions::host)
@@ -27,10 +27,9 @@ std::unique_ptr<Room> Entrance::open() {
 std::unique_ptr<Room> Entrance::host() { return std::make_unique<HostRoom>(std::move(self)); }
 
 std::unique_ptr<Room> Entrance::join() {
-    constexpr s32 kUsualPort = 7845;
     const std::size_t colon = options.target.rfind(':');
     const std::string host = options.target.substr(0, colon);
-    const s32 port = colon == options.target.npos ? kUsualPort : text_number(options.target.substr(colon + 1));
+    const s32 port = colon == options.target.npos ? OnlineOptions().port : text_number(options.target.substr(colon + 1));
     const bool is_port = port > 0 && port <= 0xFFFF;
     const std::optional<UdpAddress> address = is_port ? udp_resolve(host, u16(port)) : std::nullopt;
     if (!address) return fail("Cannot find host \"" + options.target + "\".");

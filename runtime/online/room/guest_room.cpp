@@ -271,8 +271,7 @@ void GuestRoom::tell() {
     status.ping[room_.me] = ping_ ? *ping_ : -1;
 }
 
-// --- The start
-// --------------------------------------------------------------------------------------------------------
+// --- The start ------------------------------------------------------------------------------------------------------
 
 void GuestRoom::hear(const SessionStart& start) {
     if (phase_ != inside || !has_roster_ || start.roster != room_.number || start.me != room_.me ||

@@ -189,7 +189,7 @@ WaitingRoom::WaitingRoom(const OnlineOptions& options, GameIds ids, const std::a
     job_->options = options;
     job_->self = room_self(options, ids, cards);
     RoomStatus& status = job_->status;
-    const bool by_address = options.mode == OnlineOptions::host || options.mode == OnlineOptions::join;
+    const bool by_address = options.is_by_address();
     status.stage = by_address ? RoomStage::connecting : RoomStage::searching;
     status.host = can_host(options);
     status.me = status.host ? 0 : -1;

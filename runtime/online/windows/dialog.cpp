@@ -4,7 +4,6 @@
 #include "host/windows/wide.h"
 #include "host/windows/window.h"
 
-#include <algorithm>
 
 namespace {
 

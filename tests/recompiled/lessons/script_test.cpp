@@ -3,7 +3,6 @@
 
 #include "battle/match/match.h"
 #include "lessons/lesson.h"
-#include "lessons/words.h"
 #include "sys/loops.h"
 #include "tests/recompiled/game_fixture.h"
 

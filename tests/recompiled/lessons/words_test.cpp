@@ -125,7 +125,6 @@ struct LessonWords : MatchGame {
 };
 
 TEST_F(LessonWords, DoWhatTheySay) {
-    constexpr u32 kLessonIsOver = 3;
     s32 reached = 0;
     const u32 result = play_match([&](u32 frame) {
         if (*match_state == kMatchIsHeld) return hold(frame % 30 < 4 ? kPadCross : 0), true;
@@ -140,7 +139,7 @@ TEST_F(LessonWords, DoWhatTheySay) {
         return frame < 1000;
     });
     const Step& last = kSteps[reached - 1];
-    EXPECT_EQ(result, kLessonIsOver) << last.words << " | " << last.question;
+    EXPECT_EQ(result, kBattleIsLost) << last.words << " | " << last.question;
 }
 
 }  // namespace
