@@ -5,8 +5,7 @@
 #include <bit>
 #include <new>
 
-// --- Memory, in blocks of powers of two
-// ---------------------------------------------------------------------------------
+// --- Memory, in blocks of powers of two -----------------------------------------------------------------------------
 
 struct Block {
     Block* next;
@@ -48,8 +47,8 @@ void __throw_out_of_range_fmt(const char* what, ...) { platform_fatal("%s", what
 
 extern "C" {
 
-// --- Blocks of bytes. Volatile, or the compiler would make calls of the same functions of them.
-// -------------------------
+// --- Blocks of bytes ----------------------------------------------------------------------------------------------
+// Volatile, or the compiler would make calls of the same functions of them.
 
 void* memcpy(void* to, const void* from, std::size_t size) {
     volatile u8* out = static_cast<u8*>(to);
@@ -88,8 +87,7 @@ void* memchr(const void* memory, int value, std::size_t size) {
 int abs(int n) { return n < 0 ? -n : n; }
 int atexit(void (*)()) { return 0; }
 
-// --- What the CPU has no instruction for
-// ----------------------------------------------------------------------------------
+// --- What the CPU has no instruction for ----------------------------------------------------------------------------
 
 int __popcountsi2(u32 n) {
     int count = 0;

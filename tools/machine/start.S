@@ -29,6 +29,7 @@ machine_enter:
     sw $\register, 24 + 4 * \register($29)
     .endr
     sw $0, 24($29)
+    sw $0, 24 + 4 * 47($29)  # status: what a function adds to it is all that it sets
     sw $8, 24 + 4 * 29($29)
     sw $8, 20($29)
     sw $31, 16($29)

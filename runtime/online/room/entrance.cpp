@@ -29,7 +29,8 @@ std::unique_ptr<Room> Entrance::host() { return std::make_unique<HostRoom>(std::
 std::unique_ptr<Room> Entrance::join() {
     const std::size_t colon = options.target.rfind(':');
     const std::string host = options.target.substr(0, colon);
-    const s32 port = colon == options.target.npos ? OnlineOptions().port : text_number(options.target.substr(colon + 1));
+    const s32 port =
+        colon == options.target.npos ? OnlineOptions().port : text_number(options.target.substr(colon + 1));
     const bool is_port = port > 0 && port <= 0xFFFF;
     const std::optional<UdpAddress> address = is_port ? udp_resolve(host, u16(port)) : std::nullopt;
     if (!address) return fail("Cannot find host \"" + options.target + "\".");

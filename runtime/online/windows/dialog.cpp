@@ -4,7 +4,6 @@
 #include "host/windows/wide.h"
 #include "host/windows/window.h"
 
-
 namespace {
 
 constexpr wchar_t kClass[] = L"VGOnlineDialog", kTitle[] = L"Vorn Gommels online";

@@ -124,7 +124,7 @@ struct GameMethod<R(CpuState&, Ptr<T>, Args...)> {
     }
 };
 
-// A local whose address other game code is given. It lies on the emulated stack and starts as zeros,
+// A local whose address other game code is given. It lies on the stack and starts as zeros,
 // because all of RAM must be the same on every machine of an online game.
 template <class T>
 class StackLocal {

@@ -46,7 +46,7 @@ struct Ptr {
     }
 };
 
-// One value in RAM. It reads like a T; every store passes the write watch.
+// One value in RAM. It reads like a T.
 template <class T>
 class alignas(T) Ram {
     static_assert(sizeof(T) <= 4, "the CPU stores no more at a time");
