@@ -5,6 +5,7 @@
 #include "battle/effects/markers.h"
 #include "battle/level/entries.h"
 #include "battle/level/map.h"
+#include "battle/level/tables.h"
 #include "battle/map_objects/types.h"
 #include "battle/map_objects/walkers.h"
 #include "battle/minds/minds.h"
@@ -140,14 +141,14 @@ void eng_content_file_load(CpuState& cpu, s16 file) {
 }
 
 void eng_crate_amounts_load(Ptr<Ram<u32>> data) {
-    const u32 count = *data;
-    const Ptr<CrateAmount> amounts{sys_heap_alloc(count * sizeof(CrateAmount), kHeapBottom, {})};
+    u32 count = *data;
+    const Ptr<CrateAmount> amounts = level_table<CrateAmount>(count, "amounts of crates");
     *crate_amounts = amounts;
-    for (u32 i = 0; amounts && i < count; ++i) {
+    *crate_amount_count = count;
+    for (u32 i = 0; i < count; ++i) {
         amounts[i].unread = data[1 + count + i];
         amounts[i].amount = data[1 + i];
     }
-    *crate_amount_count = amounts ? count : 0;
 }
 
 namespace {

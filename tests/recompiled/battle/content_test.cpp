@@ -172,6 +172,11 @@ TEST_F(Content, AllLevelsShareTheBattleData) {
     EXPECT_EQ((*crate_amounts)[1].unread, 2u);
     EXPECT_EQ(eng_level_entry(0)->value, 7);
     EXPECT_EQ(free - *heap_free, 2 * sizeof(CrateAmount) + sizeof(LevelEntry)) << "the archive has gone";
+
+    const Ptr<Ram<u32>> damaged = make<Ram<u32>>();
+    *damaged = 0x20000001;
+    eng_crate_amounts_load(damaged);
+    EXPECT_EQ(*crate_amount_count, 0u);
 }
 
 TEST_F(Content, TheSharedFileHasThreeFonts) {
