@@ -40,11 +40,11 @@ void load_owner_rotation(Ptr<CollisionShape> shape) {
 }
 void load_heading(s32 heading) {
     const SineCosine& turn = sine_table[u32(heading) & 0xFFF];
-    load_rotation({turn.cosine, 0, turn.sine, 0, 4096, 0, -turn.sine, 0, turn.cosine});
+    gte_load_heading(turn.sine, turn.cosine);
 }
 void load_heading_back(s32 heading) {
     const SineCosine& turn = sine_table[u32(heading) & 0xFFF];
-    load_rotation({turn.cosine, 0, -turn.sine, 0, 4096, 0, turn.sine, 0, turn.cosine});
+    gte_load_heading(-turn.sine, turn.cosine);
 }
 
 }  // namespace
