@@ -53,8 +53,8 @@ void draw_ground_wave(Ptr<SmallEffect> effect) {
     const u32 strength = u32(std::min(left + (left >> 1), 25));
     if (effect->kind == kWaveOfBlast) {
         const u32 colour = strength * 0x0A0703;
-        eng_draw_ring(size * (17 * growth + 90) >> 8, size * (16 * growth + 164) >> 8,
-                               colour >> 1 & 0xFF0000, colour, kRingFlat, kBlendAdd, FIELD(effect, position), 0);
+        eng_draw_ring(size * (17 * growth + 90) >> 8, size * (16 * growth + 164) >> 8, colour >> 1 & 0xFF0000, colour,
+                      kRingFlat, kBlendAdd, FIELD(effect, position), 0);
     } else if (age < 20) {
         const u32 colour = strength * 0x03070A;
         const s32 radius = size * (12 * growth + 100) >> 8;
@@ -112,7 +112,7 @@ void eng_wave_draw(Ptr<SmallEffect> effect) {
     }
 }
 
-// A border glows green and darkens what lies behind it.
+// At a border it is purple: in lessons it glows so, elsewhere it takes the green from what lies behind it.
 void eng_ripple_draw(Ptr<Ripple> ripple) {
     const bool is_flat = ripple->plane == kRingFlat, is_border = !is_flat && !match_settings->is_tutorial;
     const s32 brightness = 128 - 12 * ripple->age, radius = ripple->age * ripple->size / 8;

@@ -18,7 +18,7 @@ enum BeamKind : u16 {
 };
 // Beam, lightning or wave between two points
 struct Beam {
-    ShortVector start;                  // unless start_point is set; its z counts always
+    ShortVector start;                  // unless start_point is set
     Ram<u16> phase;                     // by chance; some kinds move it on
     Ram<Ptr<ShortVector>> start_point;  // somebody's position that it starts from; 0: start
     Ram<u16> age;                       // in frames

@@ -15,7 +15,7 @@ struct OutlineChunk {
 struct OutlineHeader {
     Ram<u16> vertex_count;  // and of its normals
     Ram<u8> chunk_count;
-    Ram<u8> path;  // number of its Path; compare it with their count
+    Ram<u8> path;  // number of its Path
 };
 static_assert(sizeof(OutlineHeader) == 4);
 

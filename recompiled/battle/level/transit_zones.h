@@ -20,7 +20,7 @@ struct TransitZone {
 static_assert(sizeof(TransitZone) == 28);
 
 inline constexpr Ptr<Ram<Ptr<TransitZone>>> transit_zones{0x800BD9F4};  // the first
-inline constexpr Ptr<Ram<u32>> transit_zone_count{0x800BD9F8};          // 0: no destination 416
+inline constexpr Ptr<Ram<u32>> transit_zone_count{0x800BD9F8};
 
 // Loads the level's transit zones.
 void eng_transit_zones_load(CpuState&);

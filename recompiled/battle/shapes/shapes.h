@@ -5,9 +5,9 @@
 
 // The level's further shapes, taken and given back at the top
 struct ShapeStack {
-    Ram<u32> capacity;  // 290; the allocator should compare with it
+    Ram<u32> capacity;  // after the set-up those in use and one more
     Ram<u32> unused;
-    CollisionShape shapes[kMostShapes];  // after the set-up only those in use and one more
+    CollisionShape shapes[kMostShapes];  // as many as the capacity says
 };
 static_assert(sizeof(ShapeStack) == 18568);
 

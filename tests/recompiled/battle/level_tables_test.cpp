@@ -65,54 +65,11 @@ struct Walls : LevelTables {
         lay(0, 36, 3);
     }
     void lay(s32 path, s32 sector, s32 last_vertex) {
-        write(data.address, {1,
-                             0,
-                             4,
-                             1 | path << 8,  //
-                             -1000,
-                             0,
-                             -1000,
-                             0,
-                             1000,
-                             0,
-                             -1000,
-                             0,
-                             1000,
-                             0,
-                             1000,
-                             0,
-                             -1000,
-                             0,
-                             1000,
-                             0,  //
-                             0,
-                             0,
-                             -4096,
-                             0,
-                             4096,
-                             0,
-                             0,
-                             0,
-                             0,
-                             0,
-                             4096,
-                             0,
-                             -4096,
-                             0,
-                             0,
-                             0,  //
-                             0,
-                             0,
-                             sector,
-                             4,
-                             0x0100,
-                             0,
-                             0x0201,
-                             0,
-                             last_vertex << 8 | 2,
-                             0,
-                             0x0003,
-                             0});
+        write(data.address, {1, 0, 4, 1 | path << 8});
+        write(data.address + 8,
+              {-1000, 0, -1000, 0, 1000, 0, -1000, 0, 1000, 0, 1000, 0, -1000, 0, 1000, 0});       // corners
+        write(data.address + 40, {0, 0, -4096, 0, 4096, 0, 0, 0, 0, 0, 4096, 0, -4096, 0, 0, 0});  // normals
+        write(data.address + 72, {0, 0, sector, 4, 0x0100, 0, 0x0201, 0, last_vertex << 8 | 2, 0, 0x0003, 0});  // walls
     }
     Ptr<CrossingResult> fresh_result() {
         const Ptr<CrossingResult> result = make<CrossingResult>();
