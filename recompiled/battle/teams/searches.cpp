@@ -3,6 +3,7 @@
 #include "battle/blocks/team_base.h"
 #include "battle/shapes/vectors.h"
 #include "battle/teams/members.h"
+#include "battle/teams/start.h"
 #include "battle/units/unit_type.h"
 
 // --- Who belongs to whom ---------------------------------------------------------------------------
@@ -127,17 +128,17 @@ Ptr<Actor> eng_nearest_unit_of_kind(CpuState& cpu, Ptr<Actor> unit, u32 class_an
 }
 
 Ptr<Actor> eng_team_prize(Ptr<Team> team) {
-    const u32 number = team->number;
-    if (number >= kFirstAddedTeam || number + kFirstAddedTeam >= *team_count) return {};
-    return eng_team_first_member(teams + number + kFirstAddedTeam);
+    const u32 number = team->number, added = first_added_team() + number;
+    if (number >= first_added_team() || added >= *team_count) return {};
+    return eng_team_first_member(teams + added);
 }
 
 Ptr<Actor> eng_nearest_prize(Ptr<Team> except, Ptr<ShortVector> point) {
     Nearest nearest;
     for (u32 team = 0; team < *level_teams; ++team) {
         if (teams + team == except) continue;
-        const Ptr<Actor> head = eng_team_prize(teams + team);
-        if (head) nearest.offer(head, ground_distance_squared(*point, head->position));
+        const Ptr<Actor> prize = eng_team_prize(teams + team);
+        if (prize) nearest.offer(prize, ground_distance_squared(*point, prize->position));
     }
     return nearest.unit;
 }

@@ -39,7 +39,7 @@ Ptr<Actor> eng_nearest_member_of_teams(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<T
 // The nearest member of a team within a squared distance.
 Ptr<Actor> eng_nearest_member(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Actor>>> members, Ptr<IndexPool> slots,
                               Ptr<Ram<u32>> distance);
-// The newest member of the team's second record, four further on.
+// What others capture from the team: the newest unit of the one that the level adds for it.
 Ptr<Actor> eng_team_prize(Ptr<Team> team);
-// The nearest of these members of all other teams.
+// The nearest prize of the other teams.
 Ptr<Actor> eng_nearest_prize(Ptr<Team> except, Ptr<ShortVector> point);

@@ -196,7 +196,7 @@ void eng_teams_place(CpuState& cpu, u16 level) {
 
 // --- What the level adds ---------------------------------------------------------------------------
 
-static u32 first_added_team() { return most_players(); }
+u32 first_added_team() { return most_players(); }
 
 // Those from `first` on stand together against the first team.
 static void unite_against_first(u32 first, u32 end) {

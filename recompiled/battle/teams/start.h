@@ -55,6 +55,8 @@ inline constexpr Ptr<BaseOrder> online_base_order{0x8000A1F0};  // in online pla
 // one level with an entry for each team; room for 28 units of six teams
 inline constexpr Ptr<TeamStartTable> added_team_starts{0x8000A200};
 
+// Where the teams that the level adds begin: behind those of the players, however many there can be.
+u32 first_added_team();
 // Makes the level's own teams and the units that it places.
 void eng_level_units_place(CpuState&);
 // Decides how many teams play and gives them bases and units.

@@ -119,6 +119,16 @@ TEST_F(Teams, FindTheNearestUnitThatIsInPlay) {
     EXPECT_FALSE(eng_nearest_prize(teams, FIELD(seeker, position)));
 }
 
+TEST_F(Teams, OfSixPlayersHaveTheirPrizesBehindThem) {
+    six_player_mode = true;
+    join(4);
+    const Ptr<Actor> first = join(6), second = join(7);
+    EXPECT_EQ(eng_team_prize(teams), first);
+    EXPECT_EQ(eng_team_prize(teams + 1), second);
+    EXPECT_FALSE(eng_team_prize(teams + 2));
+    six_player_mode = false;
+}
+
 // Wherever the builder comes from and whatever stands there: it stands outside the building, beside a free cell of it.
 TEST_F(Teams, BuildersStandBesideTheBuilding) {
     const Ptr<TeamBase> base = bases;

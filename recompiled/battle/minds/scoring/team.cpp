@@ -80,20 +80,20 @@ Measured game_score_base_has_mega_block(Ptr<UnitMind> mind) {
     return base && game_base_has_mega_block(base);
 }
 
-// --- The head of its second record -------------------------------------------------------------------
+// --- What others capture from it ---------------------------------------------------------------------
 
 Measured game_score_prize_is_in_goal(Ptr<UnitMind> mind) {
     const Ptr<Team> team = team_of(mind);
-    const Ptr<Actor> head = eng_team_prize(team);
-    if (!head) return 1;
-    return std::ranges::any_of(areas_at(FIELD(head, position)), [&](Ptr<Area> area) {
+    const Ptr<Actor> prize = eng_team_prize(team);
+    if (!prize) return 1;
+    return std::ranges::any_of(areas_at(FIELD(prize, position)), [&](Ptr<Area> area) {
         return area->kind == kAreaGoal && area->owner == s32(team->number);
     });
 }
 Measured game_score_holder_of_prize(Ptr<UnitMind> mind) {
     enum { kFree, kHeldByMe, kHeldByOthers };
-    const Ptr<Actor> head = eng_team_prize(team_of(mind));
-    return !head || !head->holder ? kFree : head->holder == mind->unit ? kHeldByMe : kHeldByOthers;
+    const Ptr<Actor> prize = eng_team_prize(team_of(mind));
+    return !prize || !prize->holder ? kFree : prize->holder == mind->unit ? kHeldByMe : kHeldByOthers;
 }
 
 const TranslatedFunctions functions(kGame, {
