@@ -388,13 +388,12 @@ u32 draw_crate_model(CpuState& cpu, Ptr<Crate> crate, u32 changed) {
 // Over a ring on the ground that fades with the height.
 void draw_crate_picture(CpuState& cpu, Ptr<Crate> crate) {
     constexpr s32 kLift = 128;
-    constexpr u32 kFirstChestPicture = 91, kDarkGreen = 0x004000;
+    constexpr u32 kDarkGreen = 0x004000;
     const Ptr<LevelEntry> entry = crate->entry;
     const Point& position = crate->position;
     const Vector middle{position.x, s16(position.y - kLift), position.z};
     if (entry->number == kChestCrate) {
-        const u32 picture = kFirstChestPicture + (crate->flags & kCratePicture) / kCrateSecondPicture;
-        draw_billboard(middle, 350, u16(picture), kOpaque, kUntinted);
+        draw_billboard(middle, 350, u16(chest_picture(*crate)), kOpaque, kUntinted);
         return;
     }
     const bool is_random = entry->number == kFirstRandomCrate || entry->number == kSecondRandomCrate;

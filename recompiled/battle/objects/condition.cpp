@@ -118,11 +118,10 @@ bool eng_object_is_inside(CpuState& cpu, Ptr<WorldObject> object, Ptr<WorldObjec
 // --- Into the air --------------------------------------------------------------------------------------
 
 void eng_object_release_crate(CpuState& cpu, Ptr<WorldObject> object) {
-    constexpr u16 kEntry = 84;
     cpu_enter(cpu);
     if (!(object->object_flags & kObjectOwesCrate)) return;
     object->object_flags &= ~kObjectOwesCrate;
-    const Ptr<Crate> crate = eng_crate_create(cpu, eng_level_entry(kEntry), {}, FIELD(object, position));
+    const Ptr<Crate> crate = eng_crate_create(cpu, eng_level_entry(kChestCrate), {}, FIELD(object, position));
     if (!crate) return;
     crate->travel.heading = sdk_rand() & 0xFFF;
     crate->speed = 20;

@@ -12,9 +12,9 @@ enum CrateFlag : u16 {
     kCrateIsUsed = 0x4,           // a weapon that was put down: gives no ammunition
     kCrateHasFuse = 0x8,          // explodes when the countdown ends
     kCrateFlashes = 0x10,         // phase of the fuse
-    kCrateSecondPicture = 0x100,  // of kind 84
-    kCrateThirdPicture = 0x200,   // of kind 84; two further
-    kCratePicture = 0x300,        // random, for entry 84
+    kCrateSecondPicture = 0x100,
+    kCrateThirdPicture = 0x200,  // two further
+    kCratePicture = 0x300,        // random, for kChestCrate
 };
 // Something lying that units pick up
 struct Crate : WorldObject {
@@ -23,6 +23,9 @@ struct Crate : WorldObject {
     Ram<u16> countdown;          // frames, or kNoCountdown
 };
 static_assert(offsetof(Crate, entry) == 184 && sizeof(Crate) == 192);
+
+// Texture number of the picture that a chest crate has by chance
+inline u32 chest_picture(const Crate& crate) { return 91 + (crate.flags & kCratePicture) / kCrateSecondPicture; }
 
 constexpr u32 kMostCrates = 48;
 constexpr u16 kNoCountdown = 0xFFFF;

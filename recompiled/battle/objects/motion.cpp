@@ -142,8 +142,8 @@ void puff(CpuState& cpu, Ptr<WorldObject> object, Ptr<Point> offset, u32 colour,
                                       kLastFlameSprite, 1, true, offset);
 }
 
-// Heat does damage, a point at a time, with a puff on either side.
-void suffer_heat(CpuState& cpu, Ptr<WorldObject> object) {
+// Heat does damage, a point at a time, with a puff on either side. A crate is gone after it.
+void suffer_heat(CpuState& cpu, Ptr<WorldObject> object, bool is_unit) {
     constexpr s32 kBearable = 50;
     const s32 degrees = object->temperature >> 6;
     object->heat = s32(u32(object->heat) + 65 * u32(degrees - kBearable));
@@ -162,7 +162,7 @@ void suffer_heat(CpuState& cpu, Ptr<WorldObject> object) {
     puff(cpu, object, offset, 0x505050, 400, 10);
 
     object_hurt(cpu, object, damage);
-    if (object_category(cpu, object) != kCategoryUnit) return;
+    if (!is_unit) return;
     constexpr u32 kWayOfDeath = kHolderDiesBurnt | kHolderDiesFrozen;
     const Ptr<Actor> unit = object.as<Actor>();
     game_mind_add_hit(FIELD(unit, mind), s32(damage));
@@ -199,7 +199,7 @@ void eng_object_temperature_update(CpuState& cpu, Ptr<WorldObject> object) {
     }
     const s32 temperature = object->temperature;
     if (temperature < 0 && std::abs(s64{temperature} - around) < kClose) settle();
-    else if (temperature > kHotTemperature) suffer_heat(cpu, object);
+    else if (temperature > kHotTemperature) suffer_heat(cpu, object, is_unit);
     else if (temperature <= kFrozenTemperature) object->object_flags |= kObjectIsFrozen;
 }
 

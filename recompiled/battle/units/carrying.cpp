@@ -273,7 +273,7 @@ void eng_unit_end_crate_effect(Ptr<Unit> unit) {
 namespace {
 
 constexpr auto crate_cases = case_table<kEng, 0x8004F888, 23>;  // by crate kind - 62
-constexpr u32 kFirstCrate = 62, kRandomCrate = 83, kPictureCrate = 84;
+constexpr u32 kFirstCrate = 62, kRandomCrate = 83;
 constexpr s16 kShortTime = 90;
 constexpr s32 kAll = 9999;
 
@@ -408,8 +408,7 @@ Outcome open_crate(CpuState& cpu, Ptr<Unit> unit, u32 kind, u32 amount) {
 }
 
 u32 picture_of(Ptr<Crate> crate, u32 kind) {
-    if (kind == kPictureCrate)
-        return 91 + (crate->flags & kCrateSecondPicture ? 1 : 0) + (crate->flags & kCrateThirdPicture ? 2 : 0);
+    if (kind == kChestCrate) return chest_picture(*crate);
     const bool is_surprise = kind >= 76 && kind <= 81;
     return eng_level_entry(u16(is_surprise ? kRandomCrate : kind))->icon;
 }
@@ -431,7 +430,7 @@ bool eng_unit_collect_crate(CpuState& cpu, Ptr<Unit> unit, Ptr<Crate> crate) {
     const u32 amount = value < *crate_amount_count ? u32((*crate_amounts)[value].amount) : 0;
 
     const Outcome outcome =
-        kind >= kFirstCrate && kind <= kPictureCrate ? open_crate(cpu, unit, kind, amount) : kSparkles;
+        kind >= kFirstCrate && kind <= kChestCrate ? open_crate(cpu, unit, kind, amount) : kSparkles;
     if (outcome == kSparkles && eng_is_in_sight(FIELD(unit, position)))
         sparkle(unit, 0, picture_of(crate, kind), 0x1F1F1F);
     return outcome != kStays;

@@ -90,7 +90,7 @@ void rest(Ptr<Actor> unit) {
 }
 
 void show_nothing(Ptr<Actor> unit) {
-    for (u32 half = 0; half < 2; ++half) {  // the lower and the upper body
+    for (u32 half = 0; half < 2; ++half) {  // the upper and the lower body
         unit->frame[half] = unit->first_frame[half] = unit->last_frame[half] = 0;
         unit->runs_forward[half] = 1;
         unit->action[half] = unit->next_action[half] = 0;
