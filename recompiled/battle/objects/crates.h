@@ -7,14 +7,14 @@ struct IndexPool;
 struct LevelEntry;
 
 enum CrateFlag : u16 {
-    kCrateSpins = 0x1,            // class of model crates (entry category 2)
-    kCrateHasTime = 0x2,          // its countdown runs
-    kCrateIsUsed = 0x4,           // a weapon that was put down: gives no ammunition
-    kCrateHasFuse = 0x8,          // explodes when the countdown ends
-    kCrateFlashes = 0x10,         // phase of the fuse
+    kCrateSpins = 0x1,     // class of model crates (entry category 2)
+    kCrateHasTime = 0x2,   // its countdown runs
+    kCrateIsUsed = 0x4,    // a weapon that was put down: gives no ammunition
+    kCrateHasFuse = 0x8,   // explodes when the countdown ends
+    kCrateFlashes = 0x10,  // phase of the fuse
     kCrateSecondPicture = 0x100,
     kCrateThirdPicture = 0x200,  // two further
-    kCratePicture = 0x300,        // random, for kChestCrate
+    kCratePicture = 0x300,       // random, for kChestCrate
 };
 // Something lying that units pick up
 struct Crate : WorldObject {

@@ -99,7 +99,7 @@ Ptr<Actor> eng_nearest_member(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<Ptr<Actor>
 }
 
 Ptr<Actor> eng_nearest_member_of_teams(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<Ptr<Team>>> teams, Ptr<IndexPool> slots,
-                                       s32 class_answer) {
+                                       s32 detail) {
     cpu_enter(cpu);
     Nearest nearest;
     const StackLocal<Ram<u32>> distance(cpu);
@@ -107,18 +107,18 @@ Ptr<Actor> eng_nearest_member_of_teams(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<P
         *distance = kAnyDistance;
         const Ptr<Actor> other =
             eng_nearest_member(cpu, unit, FIELD(team, members), FIELD(team, member_slots), distance);
-        if (other && (class_answer == -1 || object_detail(cpu, other) == u32(class_answer)))
+        if (other && (detail == -1 || object_detail(cpu, other) == u32(detail)))
             nearest.offer(other, *distance);
     }
     return nearest.unit;
 }
 
-Ptr<Actor> eng_nearest_unit_of_kind(CpuState& cpu, Ptr<Actor> unit, u32 class_answer, s32 kind) {
+Ptr<Actor> eng_nearest_unit_of_kind(CpuState& cpu, Ptr<Actor> unit, u32 detail, s32 kind) {
     cpu_enter(cpu);
     Nearest nearest;
     for (u32 team = 0; team < *team_count; ++team) {
         for (const Ptr<Actor> other : members_of(teams + team)) {
-            if (other == unit || object_detail(cpu, other) != class_answer) continue;
+            if (other == unit || object_detail(cpu, other) != detail) continue;
             if (object_is_hidden_from(cpu, other, unit, false) || is_out_of_play(other)) continue;
             if (kind == -1 || other->type->number == u32(kind))
                 nearest.offer(other, ground_distance_squared(unit->position, other->position));

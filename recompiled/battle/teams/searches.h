@@ -31,11 +31,11 @@ Ptr<Actor> eng_team_players_member(Ptr<Team> team);
 Ptr<Actor> eng_team_shown_member(Ptr<Team> team);
 // Another member that goes to the same point.
 Ptr<Actor> eng_team_member_with_same_goal(Ptr<Team> team, Ptr<ShortVector> point, Ptr<Actor> except);
-// The nearest unit of all teams that is of a kind and not hidden.
-Ptr<Actor> eng_nearest_unit_of_kind(CpuState&, Ptr<Actor> unit, u32 class_answer, s32 kind);
-// The nearest member of the teams in a list, such as enemies.
+// The nearest unit of all teams that is of a kind (-1 any) and not hidden.
+Ptr<Actor> eng_nearest_unit_of_kind(CpuState&, Ptr<Actor> unit, u32 detail, s32 kind);
+// The nearest member of the teams in a list, such as enemies; detail -1: any.
 Ptr<Actor> eng_nearest_member_of_teams(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Team>>> teams, Ptr<IndexPool> slots,
-                                       s32 class_answer);
+                                       s32 detail);
 // The nearest member of a team within a squared distance.
 Ptr<Actor> eng_nearest_member(CpuState&, Ptr<Actor> unit, Ptr<Ram<Ptr<Actor>>> members, Ptr<IndexPool> slots,
                               Ptr<Ram<u32>> distance);

@@ -42,8 +42,8 @@ struct TeamStatistics {
     Ram<u16> losses;               // counter 9: units lost
     Ram<u16> oldest_unit;          // counter 10: largest age of a unit
     Ram<u16> buildings_broken;     // counter 11: of bases
-    Ram<u16> large_units_killed;   // counter 12: kind answer 7
-    Ram<u16> others_killed;        // counter 13: kind answer neither 1 nor 7
+    Ram<u16> large_units_killed;   // counter 12
+    Ram<u16> others_killed;        // counter 13: other units of the level
     Ram<u16> own_hits;             // counter 14: own units hit
     Ram<s16> awards[3];            // category numbers 0 to 10; -1 none
 };
