@@ -17,7 +17,7 @@ inline constexpr auto large_unit_vtable = method_table<kEng, 0x800502C0, 36>;
 inline constexpr auto large_walker_vtable = method_table<kEng, 0x800503E0, 36>;
 inline constexpr auto swallower_vtable = method_table<kEng, 0x80050500, 36>;
 
-// Makes a unit of a team. Null for a kind without a class, or when all records are in use.
+// Makes a unit of a team. Null for a kind without a class or not of this match, or when all records are in use.
 Ptr<Unit> eng_unit_create(CpuState&, u16 kind);
 // Makes a unit that the level places. Null likewise.
 Ptr<Actor> eng_level_unit_create(CpuState&, u16 kind);

@@ -115,6 +115,16 @@ TEST_F(TeamStart, DamagedTablesMakeNoMoreUnitsThanATeamHasPlacesFor) {
     EXPECT_EQ(teams[0].member_slots.used, std::size(teams[0].members));
 }
 
+TEST_F(TeamStart, UnitsOfAKindThatTheMatchDoesNotHaveAreLeftOut) {
+    constexpr u32 kFirstUnit = 18, kOtherKind = 3;
+    start_anew();
+    insert(kFirstUnit, kOtherKind);
+    match_settings->teams = 1;
+    *base_count = 4;
+    eng_teams_place(cpu, 2);
+    EXPECT_EQ(teams[0].member_slots.used, kUnitsOfTeam - 1);
+}
+
 TEST_F(TeamStart, AddsTeamsThatFightTheOthers) {
     *level_block = make<LevelBlock>();
     const Ptr<PlacedUnitList> list{make<Ram<u32>>(20).address};
