@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr s16 kTextFile = 3, kScriptFile = 4;
+constexpr s16 kTextFile = 3;
 
 // Every line ends with a line end; what stands behind the last one is none.
 void split_lines(Text text, u32 size) {

@@ -30,7 +30,8 @@ static_assert(sizeof(Lesson) == 164);
 inline constexpr Ptr<Ram<u32>> chosen_lesson{0x800BB378};
 inline constexpr Ptr<Ram<u32>> lesson_line_count{0x800BDF90};        // lines of the tutorial's text
 inline constexpr Ptr<Ram<Ptr<Ram<Text>>>> lesson_lines{0x800BDF94};  // by number; 0: the text has none
-inline constexpr Ptr<Ram<Text>> lesson_script{0x800BDFAC};           // ends with its block
+constexpr s16 kScriptFile = 4;
+inline constexpr Ptr<Ram<Text>> lesson_script{0x800BDFAC};  // ends with its block
 
 // Loads the lesson's text and script, and takes the level from its header.
 void tuto_match_start_load(CpuState&);

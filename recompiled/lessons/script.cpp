@@ -61,7 +61,6 @@ struct Script {
 
 void tuto_script_next(CpuState& cpu) {
     cpu_enter(cpu);
-    constexpr s16 kScriptFile = 4;
     constexpr u32 kMostLetters = sizeof lesson->word - 1, kMostNumbers = std::extent_v<decltype(Lesson::numbers)>;
     const u32 start = lesson->next_character.get().address;
     Script script{start, lesson_script->get().address + sys_file_entry_size(kScriptFile)};

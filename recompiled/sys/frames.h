@@ -54,6 +54,7 @@ constexpr Packet frame_first_packet(Ptr<FrameRecord> frame) {
 
 void sys_frame_alloc_prims(u32 size);  // memory for them, in both frames
 bool frame_has_room(u32 words);
+inline u32 frame_next_packet() { return packet_link(Packet{current_frame().next_packet}); }  // as links name it
 Packet frame_take(u32 words);                              // with the header. Null: the frame is full
 Packet frame_packet(std::initializer_list<u32> commands);  // the same, written
 

@@ -10,7 +10,7 @@ static bool is_over() { return *match_is_decided && !match_settings->is_tutorial
 
 bool battle_runs() {
     return cpu_is_translated() && *match_state == kMatchRuns && match_settings->humans && !is_over() &&
-           cpu_loaded_image_names().find("GAME") != std::string::npos;
+           cpu_image_is_loaded(kGame);
 }
 
 Ptr<MatchPlayer> player_of_pad(u32 pad) {

@@ -123,6 +123,8 @@ u32 images_address_of(HostFunction function) {
     return row->address;
 }
 
+bool cpu_image_is_loaded(ImageId image) { return is_loaded(code_images[image]); }
+
 std::string cpu_loaded_image_names() {
     std::string names;
     for (const CodeImage& image : code_images) {

@@ -40,6 +40,7 @@ public:
 void cpu_build_registry();              // at start-up; resets the CPU too
 HostFunction cpu_lookup(u32 address);   // null: there is none, or not for the code that lies there now
 u32 images_address_of(HostFunction);    // it must be registered, as translated<function>
+bool cpu_image_is_loaded(ImageId);      // its code lies there now
 std::string cpu_loaded_image_names();   // of those that share an address: "GAME"
 std::string images_label(u32 address);  // whose code lies there now: "EXE", "SYS", ... or "*"
 

@@ -27,7 +27,7 @@ void menu_ask_quick_battle(const QuickBattle&);
 bool menu_flow_reached();  // it has met the menus
 void menu_reset();         // the console starts anew
 bool menu_reopen_pending();
-void menu_set_end_message(const std::string* /*null: none*/);  // it opens with it after the next restart
+void menu_set_end_message(const std::string&);  // it opens with it after the next restart
 
 // --- Levels in place of the disc's own -----------------------------------------------------------
 // Maps have numbers beyond the game's own 46. Without such maps each answer is what the game would have found itself.

@@ -16,7 +16,7 @@ u32 place(u32 address) { return address & 0xFFFFFF; }
 
 // In a battle other data lies where the menus have the table's address.
 bool has_map_table() {
-    if (cpu_loaded_image_names().find("MNU") == std::string::npos) return false;
+    if (!cpu_image_is_loaded(kMnu)) return false;
     const u32 table = place(*map_table);
     const u16 maps = Ptr<Ram<u16>>{table}[1];
     return table != 0 && table < kTablesEnd && maps >= 1 && maps <= kLinkMaps;

@@ -27,7 +27,7 @@ void game_hand_over_pause(PlayerSet out, int holder) {
 
 bool game_shows_menus() {
     const bool battle_starts = *menu_state == 2 || (*menu_screen == 2 && *battle_countdown >= 0);
-    return !battle_starts && cpu_loaded_image_names().find("MNU") != std::string::npos;
+    return !battle_starts && cpu_image_is_loaded(kMnu);
 }
 
 void game_reset_pads() {

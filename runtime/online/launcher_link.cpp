@@ -40,8 +40,7 @@ struct State {
 };
 State state;
 
-bool is_loaded(const char* image) { return cpu_loaded_image_names().find(image) != std::string::npos; }
-bool in_battle() { return is_loaded("GAME"); }
+bool in_battle() { return cpu_image_is_loaded(kGame); }
 
 void tell(const std::string& line) { state.socket.send(state.launcher, line); }
 
@@ -75,7 +74,7 @@ void follow_solo_battle() {
     if (state.solo == Solo::asked && in_battle()) {
         state.solo = Solo::plays;
         show_window("the solo battle begins");
-    } else if (state.solo == Solo::plays && is_loaded("MNU")) {
+    } else if (state.solo == Solo::plays && cpu_image_is_loaded(kMnu)) {
         state.solo = Solo::over;
         log_printf("launcher: the solo battle is over: back to the launcher\n");
         platform_request_quit();

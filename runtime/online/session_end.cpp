@@ -35,7 +35,7 @@ void Session::end(const SessionEnd& end) {
     std::string notice = end.reason;
     notice[0] = char(std::toupper(notice[0]));
     if (back_to_menu_) {
-        menu_set_end_message(&notice);
+        menu_set_end_message(notice);
         notice += "\nThe party is over: back to the online menu.";
     } else {
         if (net_exits_after_session()) {

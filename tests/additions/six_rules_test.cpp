@@ -130,7 +130,7 @@ TEST(SixUnits, AreSharedOut) {
 // As the game moves it, but a wall keeps it where it is.
 TEST(SixPlayersOfATest, FindAWayAroundAWall) {
     AutoPlayer player;
-    constexpr AutoPlayer::Place kHere{0, 0};
+    constexpr Place kHere{0, 0};
     constexpr AutoPlayer::Target kAhead{{0, 4000}, 0}, kBeside{{100, 0}, 1024};
     EXPECT_EQ(player.step(0, 0, kHere, kAhead), 0x10) << "up";
     bool strikes = false, turns = false;

@@ -40,8 +40,6 @@ struct {
     std::map<u32, PlayerSeen> before[2];  // the players in the two frames before that one
 } display;
 
-u32 next_packet() { return current_frame().next_packet & 0xFFFFFF; }
-
 // Where players share the screen, each keeps the game's own display.
 bool is_seen() { return !world_vertices.unseen && match_settings->last_view == 0; }
 
@@ -70,13 +68,13 @@ s32 lines_lifted(const HudLabel& label) {
 // --- While the game builds its packets ------------------------------------------------------------------
 
 HudTag::HudTag(HudPart part, Ptr<HudLabel> label) {
-    display.begun.push_back({next_packet(), 0, part, label ? label : begun_label()});
+    display.begun.push_back({frame_next_packet(), 0, part, label ? label : begun_label()});
 }
 
 HudTag::~HudTag() {
     Packets packets = display.begun.back();
     display.begun.pop_back();
-    packets.end = next_packet();
+    packets.end = frame_next_packet();
     if (is_seen()) display.built.push_back(packets);
 }
 

@@ -52,9 +52,8 @@ void start(MenuRequest request, const std::string& target) {
 }
 
 void leave_session() {
-    const std::string no_message;
     log_printf("online menu: leave session\n");
-    if (net_session_in_force() && net_leave_session("")) menu_set_end_message(&no_message);
+    if (net_session_in_force() && net_leave_session("")) menu_set_end_message("");
 }
 
 void carry_out(const OnlineWish& wish) {
@@ -123,10 +122,7 @@ bool menu_frame(CpuState& cpu) {
 // --- After a game -----------------------------------------------------------------------------------------------
 
 bool menu_reopen_pending() { return end_message.has_value(); }
-void menu_set_end_message(const std::string* text) {
-    if (text) end_message.emplace(*text);
-    else end_message.reset();
-}
+void menu_set_end_message(const std::string& text) { end_message = text; }
 
 // --- Typing -----------------------------------------------------------------------------------------------------
 

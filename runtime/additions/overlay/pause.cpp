@@ -138,7 +138,7 @@ void leave_session(PauseKind kind, bool hosts) {
     log_printf("pause menu: leaving the %s\n", is_party ? "party" : "match");
     if (!is_party) notice_post("You left the match", 6);
     if (net_leave_session(is_party && hosts ? "the host disbanded the party" : "") && is_party)
-        menu_set_end_message(&message);
+        menu_set_end_message(message);
 }
 
 void leave() {

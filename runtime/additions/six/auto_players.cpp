@@ -19,7 +19,7 @@ namespace {
 constexpr u16 kDirections[] = {kPadUp,   kPadUp | kPadRight,  kPadRight, kPadRight | kPadDown,
                                kPadDown, kPadDown | kPadLeft, kPadLeft,  kPadLeft | kPadUp};
 
-s64 distance(AutoPlayer::Place a, AutoPlayer::Place b) {
+s64 distance(Place a, Place b) {
     const s64 x = a.x - b.x, z = a.z - b.z;
     return x * x + z * z;
 }
@@ -74,14 +74,14 @@ struct AutoPlayers {
     std::array<u16, 6> held{};
 };
 
-std::optional<AutoPlayer::Place> place_of(u32 player) {
+std::optional<Place> place_of(u32 player) {
     const Ptr<Unit> unit = first_player()[player].unit;
     if (!unit) return {};
-    return AutoPlayer::Place{unit->position.x, unit->position.z};
+    return Place{unit->position.x, unit->position.z};
 }
 
-std::optional<AutoPlayer::Target> nearest_to(u32 player, AutoPlayer::Place from) {
-    std::optional<AutoPlayer::Place> nearest;
+std::optional<AutoPlayer::Target> nearest_to(u32 player, Place from) {
+    std::optional<Place> nearest;
     for (u32 other = 0; other < six_humans(); ++other) {
         const auto place = other == player ? std::nullopt : place_of(other);
         if (place && (!nearest || distance(from, *place) < distance(from, *nearest))) nearest = place;
@@ -97,8 +97,7 @@ std::optional<AutoPlayer::Target> nearest_to(u32 player, AutoPlayer::Place from)
 void six_player_positions() {
     constexpr u32 kFirstAdded = 2;
     static AutoPlayers test;
-    const bool is_battle = cpu_loaded_image_names().find("GAME") != std::string::npos;
-    if (six_players.online || !six_is_played() || !is_battle) return;
+    if (six_players.online || !six_is_played() || !cpu_image_is_loaded(kGame)) return;
     const u32 tick = u32(running_game.vblanks / 2);
     for (u32 player = 0; player < six_humans(); ++player) {
         const bool is_auto =

@@ -1,14 +1,10 @@
 // Players of a test who play by themselves (VG_SIX_AUTO): they come for the nearest of the others and strike.
 #pragma once
-#include "host/types.h"
+#include "additions/six/added_bases.h"
 
 #include <optional>
 
 struct AutoPlayer {
-    struct Place {
-        s32 x, z;
-        friend bool operator==(const Place&, const Place&) = default;
-    };
     // The nearest other player, and how much of a turn (of 4096) the camera looks past it.
     struct Target {
         Place place;

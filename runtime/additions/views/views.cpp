@@ -32,8 +32,6 @@ struct Views {
     Series series;
 } views;
 
-u32 next_packet() { return current_frame().next_packet & 0xFFFFFF; }
-
 bool is_online_match() { return net_is_online() || net_is_after_session(); }
 
 u32 find_own_view() {
@@ -101,12 +99,12 @@ void view_build_begin(Ptr<PlayerView> view) {
     if (std::exchange(views.own, own) != own && net_is_online())
         log_printf("online view: this machine's player has view %u\n", own);
     const u32 number = (view.address - player_views().address) / u32(sizeof(PlayerView));
-    views.built = {number, next_packet(), next_packet()};
+    views.built = {number, frame_next_packet(), frame_next_packet()};
     world_vertices.unseen = shows_own_view() && number != own;
 }
 
 void view_build_end() {
-    views.built->end = next_packet();
+    views.built->end = frame_next_packet();
     if (!world_vertices.unseen) display_see_players();
     world_vertices.unseen = false;
     if (!step_log) return;
