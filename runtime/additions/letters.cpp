@@ -2,6 +2,7 @@
 // smoothly, or in the display's font.
 #include "graphics/gpu.h"
 #include "graphics/hardware/hd_text.h"
+#include "graphics/renderer.h"
 #include "graphics/vram.h"
 #include "host/hooks.h"
 #include "host/pixel_letters.h"
@@ -214,7 +215,8 @@ void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 heigh
 
 void lang_glyph_lookup(DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     state.glyph = -1;
-    if (!settings.hd_text || settings.renderer != Settings::hardware || state.icon >= 0) return;
+    const bool can_be_drawn = !gpu_renderer || gpu_renderer->supports_anchoring();
+    if (!settings.hd_text || !can_be_drawn || state.icon >= 0) return;
     if (state.window_mask_x || state.window_mask_y) return;
 
     if (looked_up.size() > kMostLookedUp) looked_up.clear();

@@ -58,9 +58,9 @@ TEST_F(Letters, AreSpritesOfFourBitsAndTheRightSize) {
          {DrawState{.texpage = 1 << 7, .clut = page.clut}, DrawState{.clut = page.clut, .window_mask_x = 1},
           DrawState{.clut = page.clut, .window_mask_y = 1}, DrawState{.clut = page.clut, .icon = 0}})
         EXPECT_EQ(look(other), -1);
-    settings.renderer = Settings::software;
-    EXPECT_EQ(look(), -1);
-    settings = {};
+    gpu_renderer = gpu_create_soft_renderer();
+    EXPECT_EQ(look(), -1) << "it draws none";
+    gpu_renderer.reset();
     settings.hd_text = false;
     EXPECT_EQ(look(), -1);
 }
