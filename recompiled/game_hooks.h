@@ -53,7 +53,6 @@ bool six_refuses_unit();
 bool six_refuses_placed_unit();  // in every mode
 u32 six_added_teams(u32 count);  // that a level's placed units need
 bool six_skips_added_team(u32 owner);
-u32 six_counted_team(u32 team);  // as which an area counts its units
 void six_log_no_unit_place();
 bool six_battle_goes_on(CpuState&, Ptr<OutcomeRule>);  // whatever the rule says
 

@@ -6,6 +6,7 @@
 #include "battle/level/script.h"
 #include "battle/match/match.h"
 #include "battle/objects/pool_statics.h"
+#include "battle/teams/start.h"
 #include "console/image_tables.h"
 #include "game_hooks.h"
 #include "host/log.h"
@@ -116,8 +117,8 @@ Ptr<OutcomeRule> game_rule_read(Ptr<OutcomeRule> rule, Ptr<ScriptRule> data) {
         return number < *condition_count;
     });
     lists.read<Word>(data->teams, rule->teams, rule->team_count, [&](u32 i, u16 number) {
-        rule->teams[i] = number;
-        return number < kMostTeams;
+        rule->teams[i] = u16(team_of_level(number));
+        return rule->teams[i] < kMostTeams;
     });
     if (data->teams <= 0) list_first_teams(rule, *level_teams);
     if (data->teams < 0) rule->team_count = -1;

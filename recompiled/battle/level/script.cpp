@@ -218,6 +218,7 @@ void fill(Ptr<AreaCondition> condition, const ScriptCondition& record) {
     condition->area = area_of(record.area);
     condition->other_area = area_of(record.other_area);
     condition->value = record.value == 0 && needs_value ? 1 : +record.value;
+    if (record.kind == kConditionNamesOwner) condition->value = s32(team_of_level(u32(+record.value)));
     condition->is_met = 0;
     condition->kind = s32(record.kind);
 }
@@ -242,10 +243,10 @@ void turn_view(Ptr<Team> team, s32 flags) {
     unit->player->camera->direction = u32(flags & kRelationsDirection) >> 9;
 }
 
-// Scripts know of four players: from the fifth on they mean the teams that the level adds. Null: there is no such team.
+// Null: there is no such team.
 Ptr<Team> team_of_script(u32 number) {
     if (!is_known(number, kMostTeams, "team")) return {};
-    const u32 place = number < kFirstAddedTeam ? number : number - kFirstAddedTeam + first_added_team();
+    const u32 place = team_of_level(number);
     return place < kMostTeams ? teams + place : Ptr<Team>{};
 }
 

@@ -399,7 +399,6 @@ static bool game_carrier_is_hidden_from(Ptr<MapObject> carrier, Ptr<Actor> seeke
 // --- Blocks in tow -----------------------------------------------------------------------------------
 
 bool game_carrier_take_block(CpuState& cpu, Ptr<MapObject> carrier, Ptr<Block> block) {
-    constexpr u32 kNoBase = 0xFACEFACE;
     cpu_enter(cpu);
     const u32 count = carrier->cargo_count;
     const u32 room = std::min<u32>(carrier->type->cargo_capacity, std::size(carrier->cargo));

@@ -198,6 +198,11 @@ void eng_teams_place(CpuState& cpu, u16 level) {
 
 u32 first_added_team() { return most_players(); }
 
+u32 team_of_level(u32 number) {
+    const bool is_added = number >= kFirstAddedTeam && number < kMostTeams;
+    return is_added ? number - kFirstAddedTeam + first_added_team() : number;
+}
+
 // Those from `first` on stand together against the first team.
 static void unite_against_first(u32 first, u32 end) {
     for (u32 i = first; i < end; ++i) {

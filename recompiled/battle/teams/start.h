@@ -57,6 +57,8 @@ inline constexpr Ptr<TeamStartTable> added_team_starts{0x8000A200};
 
 // Where the teams that the level adds begin: behind those of the players, however many there can be.
 u32 first_added_team();
+// Which team a level means by a number. Levels know of four players: from 4 on they count the teams that they add.
+u32 team_of_level(u32 number);
 // Makes the level's own teams and the units that it places.
 void eng_level_units_place(CpuState&);
 // Decides how many teams play and gives them bases and units.

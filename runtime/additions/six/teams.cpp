@@ -85,7 +85,6 @@ static bool is_capture() { return six_player_mode && match_settings->type == kMa
 
 u32 six_added_teams(u32 count) { return is_capture() ? std::min(count, 2u) : count; }
 bool six_skips_added_team(u32 owner) { return is_capture() && owner > 1; }
-u32 six_counted_team(u32 team) { return is_capture() && (team == 6 || team == 7) ? team - 2 : team; }
 
 // --- Kills ---------------------------------------------------------------------------------------------------
 

@@ -252,7 +252,7 @@ TEST_F(Areas, CountWhoIsInThem) {
 
 TEST_F(Areas, CountMembersCratesAndMapObjectsEverywhere) {
     make_room(6);
-    match_settings->players = 3;
+    match_settings->humans = 3;
     for (u32 team = 0; team < kTeams; ++team)
         for (u32 i = 0; i <= team; ++i) eng_team_add_member(teams + team, make_unit(team));
     profile->number = 7;
@@ -287,6 +287,19 @@ TEST_F(Areas, CountMembersCratesAndMapObjectsEverywhere) {
     EXPECT_EQ(objects->map_objects, 2);
     EXPECT_EQ(riders->map_objects, 3 + 4 + 5);
     EXPECT_EQ(kinds->count, 3 + 4) << "the added teams alone";
+}
+
+TEST_F(Areas, OfSixPlayersCountAddedTeamsBehindThem) {
+    make_room(1);
+    six_player_mode = true;
+    *level_teams = 6;
+    *team_count = 8;
+    match_settings->type = kMatchCapture;
+    for (const u32 team : {4, 5, 7}) eng_team_add_member(teams + team, make_unit(team));
+    const Ptr<Area> area = plain({.teams = {{0, true}, {1, true}}});
+    game_areas_update(cpu);
+    six_player_mode = false;
+    EXPECT_EQ(area->team_bits, 1 << 7) << "players 5 and 6 do not count";
 }
 
 TEST_F(Areas, ActOnUnitsThatCount) {

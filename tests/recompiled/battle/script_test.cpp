@@ -129,7 +129,11 @@ TEST_F(Script, MakesWhatItsRecordsSay) {
 }
 
 TEST_F(Script, KnowsOfFourPlayers) {
-    disc.members[259] = bytes(script({{4, 1, 0, /* team */ 4, 360, 0, 0, /* its enemy */ 5}}));
+    disc.members[259] = bytes(script({
+        {4, 1, 0, /* team */ 4, 360, 0, 0, /* its enemy */ 5},
+        {1, 0, 1, 0, 1, 0, 0, 1, 0, 0, /* owner */ 4, 0, 9, 0},
+        {2, 0, kConditionNamesOwner, /* owner */ 5, kNone},
+    }));
     disc.insert_into_battle(cpu);
     six_player_mode = true;
     *level_teams = 6;
@@ -137,6 +141,8 @@ TEST_F(Script, KnowsOfFourPlayers) {
     six_player_mode = false;
     EXPECT_EQ(enemies(6), std::vector<u32>{7}) << "the first two teams that the level adds";
     EXPECT_EQ(enemies(4), (std::vector<u32>{5, 3, 2, 1, 0})) << "the fifth player fights everybody";
+    EXPECT_EQ((*areas)[0].owner, 6);
+    EXPECT_EQ((*conditions)[0].value, 7);
 }
 
 TEST_F(Script, IsReadAsFarAsItIsWhole) {
