@@ -6,8 +6,7 @@
 #include "battle/blocks/joining.h"
 #include "battle/effects/spawning.h"
 #include "battle/level/entries.h"
-#include "battle/map_objects/map_object.h"
-#include "battle/map_objects/map_object_type.h"
+#include "battle/map_objects/map_objects.h"
 #include "battle/objects/crate_drops.h"
 #include "battle/objects/crates.h"
 #include "battle/shapes/vectors.h"
@@ -171,9 +170,7 @@ u32 strength_of(CpuState& cpu, Ptr<WorldObject> other, u32 category) {
     constexpr u32 kStrongest = 20;
     u32 strength = 0;
     if (category == kCategoryMapObject) {
-        const Ptr<MapObject> carrier = other.as<MapObject>();
-        if (carrier->strikes == kMapObjectExplodes) strength = carrier->type->hit_strength;
-        if (carrier->strikes == kMapObjectRams) strength = kRamStrength;
+        strength = map_object_strike_damage(*other.as<MapObject>());
     } else if (category == kCategoryBlock) {
         if (other.as<Block>()->flags & kBlockIsBomb) strength = kStrongest;
     } else if (category == kCategoryShot) {

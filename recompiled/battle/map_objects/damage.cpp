@@ -110,13 +110,23 @@ void game_map_object_explode(CpuState& cpu, Ptr<MapObject> object) {
 
 // --- Hits --------------------------------------------------------------------------------------------
 
+u32 map_object_strike_damage(const MapObject& striker) {
+    constexpr u32 kOfRam = 40;
+    switch (striker.strikes) {
+        case kMapObjectExplodes:
+            return striker.type->hit_strength;
+        case kMapObjectRams:
+            return kOfRam;
+    }
+    return 0;
+}
+
 namespace {
 
 void flash_when_hit(Ptr<MapObject> object) { eng_object_flash(object, kFlashHit, 1); }
 
 void hit_by_map_object(CpuState& cpu, Ptr<MapObject> object, const MapObject& striker) {
-    const u32 damage = striker.strikes == 1 ? striker.type->hit_strength : striker.strikes == 2 ? 40 : 0;
-    object_hurt(cpu, object, damage);
+    object_hurt(cpu, object, map_object_strike_damage(striker));
     flash_when_hit(object);
 }
 

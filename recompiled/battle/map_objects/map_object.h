@@ -33,7 +33,6 @@ constexpr u32 kMostMapObjects = 18;
 constexpr u16 kDyingTime = 90;  // frames that it burns until it explodes
 
 enum MapObjectStrike : u32 { kMapObjectIsPeaceful, kMapObjectExplodes, kMapObjectRams };
-constexpr s32 kRamStrength = 40;  // of a blow by kMapObjectRams
 enum MapObjectKind : s32 {
     kKindTank = 1,
     kKindCar = 2,

@@ -57,6 +57,8 @@ void game_map_object_update_points(Ptr<MapObject> object);
 // --- Hits ------------------------------------------------------------------------------------------
 // Smokes the more, the weaker it is.
 void game_map_object_smoke(CpuState&, Ptr<MapObject> object);
+// The damage that it does to what it touches in this frame; 0: it is peaceful.
+u32 map_object_strike_damage(const MapObject& striker);
 // What a unit, bomb, map object or shot does to it.
 void game_map_object_hit(CpuState&, Ptr<MapObject> object, Ptr<WorldObject> striker);
 

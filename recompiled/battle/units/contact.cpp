@@ -21,7 +21,7 @@
 #include "battle/units/voices.h"
 #include "battle/views/drawing.h"
 #include "battle/areas/bombs.h"
-#include "battle/map_objects/map_object_type.h"
+#include "battle/map_objects/map_objects.h"
 #include "battle/minds/memory.h"
 #include "battle/minds/minds.h"
 #include "battle/weapons/shot_motion.h"
@@ -60,9 +60,7 @@ constexpr u32 kHardHit = 20;  // the unit stops aiming
 
 // Gives the damage that was felt.
 u32 run_into_map_object(CpuState& cpu, Ptr<Actor> unit, Ptr<MapObject> object) {
-    const u32 strength = object->strikes == kMapObjectExplodes ? u32(object->type->hit_strength)
-                         : object->strikes == kMapObjectRams   ? kRamStrength
-                                                               : 0;
+    const u32 strength = map_object_strike_damage(*object);
     u32 damage = 0;
     if (strength && !unit_is_protected(*unit)) {
         if (strength >= kHardHit) unit->button_flags |= kActorIgnoresAim;
