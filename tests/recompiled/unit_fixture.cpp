@@ -18,9 +18,6 @@ const TranslatedFunctions functions(kMain, {{0x80015400, translated<say>}, {0x80
 }  // namespace
 
 UnitFixture::UnitFixture() {
-    // Those that nobody has written yet find nothing.
-    for (const u32 unwritten : {0x800521DC, 0x801049A0, 0x800F033C, 0x800F0558, 0x8010356C})
-        words(unwritten, {0x03E00008, 0x00001021});
     said.clear();
     recorded.clear();
     hurt.clear();

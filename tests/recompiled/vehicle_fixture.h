@@ -20,7 +20,6 @@ struct VehicleFixture : MapObjectFixture {
 
     // level 30 has room for the giant walker.
     explicit VehicleFixture(u16 level = 1) {
-        for (const u32 unwritten : {0x800822C8}) words(unwritten, {0x03E00008, 0});
         match_settings->level = level;
         *gravity = kGravity;
         eng_ground_normals_build(cpu);

@@ -19,7 +19,6 @@ struct BattleEnd : BattleFixture {
     const Ptr<Area> timer = make<Area>();  // inactive: conditions on it hold when they are told to
 
     BattleEnd() {
-        words(0x80081E44, {0x03E00008, 0x00001021});  // no small effects
         sys_frame_alloc_prims(145600);
         *current_frame_record = frame_record(0);
         *level_block = make<LevelBlock>();  // without points to look at
@@ -212,6 +211,12 @@ TEST_F(BattleEnd, KeepsOnlyWhatARuleHasRoomFor) {
     EXPECT_EQ(rule->needed_level_count, 7u);
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(add_rule(5, {}));
     EXPECT_FALSE(add_rule(5, {})) << "the level has told of four";
+}
+
+TEST_F(BattleEnd, OfSixPlayersIsDecidedByTheTeamsThatTheLevelMeans) {
+    set_up(6, 6);
+    EXPECT_EQ(rule_teams(add_rule(kRuleTeamsLose, {.teams = {3, 4, 6}})), (std::vector<u32>{3, 6}))
+        << "its first own team, but not the third";
 }
 
 TEST_F(BattleEnd, TheCheatWinsForTheFirstTeam) {

@@ -23,15 +23,10 @@
 
 namespace {
 
-// Until the game's own is there.
-s32 cargo_slot(Ptr<MapObject> carrier, Ptr<Block> block) { return carrier->cargo[0] == block ? 0 : 1; }
-const TranslatedFunctions functions(kMain, {{0x80017C80, translated<cargo_slot>}});
-
 struct Blocks : UnitFixture {
     const Ptr<LevelBlock> level = make<LevelBlock>(20);
 
     Blocks() {
-        for (const u32 unwritten : {0x800822C8, 0x800E85D0}) words(unwritten, {0x03E00008, 0x00001021});
         eng_model_handles_init();
         eng_ground_normals_build(cpu);
         *level_block = level;
@@ -256,7 +251,6 @@ TEST_F(Blocks, OfAZoneFallAsItsTimetableSays) {
 // --- In motion -----------------------------------------------------------------------------------------
 
 TEST_F(Blocks, HangBehindACarrierInAChain) {
-    replace(0x800F3330, address_of<cargo_slot>());
     const Ptr<MapObject> carrier = make_object(kCategoryMapObject).as<MapObject>();
     const Ptr<MapObjectType> type = make<MapObjectType>();
     carrier->type = type;

@@ -12,24 +12,8 @@ namespace {
 
 double length(const ShortVector& v) { return std::hypot(s16(v.x), s16(v.z)); }
 
-// Areas that lie everywhere
-u16 areas_here(Ptr<ShortVector>, Ptr<Ram<Ptr<Area>>> out) {
-    u16 count = 0;
-    for (u32 i = 0; i < *area_count; ++i)
-        if ((*areas)[i].activity) out[count++] = *areas + i;
-    return count;
-}
-void score(Ptr<Area>, Ptr<Bomb> bomb) { bomb->team->score += game_bomb_fuse_left() > 0 ? 1 : 5; }
-const TranslatedFunctions functions(kMain, {{0x80015600, translated<areas_here>}, {0x80015610, translated<score>}});
-
 struct Bombs : UnitFixture {
-    Bombs() {
-        constexpr u32 kReturn = 0x03E00008, kFirstArgument = 0x00801021, kNothing = 0x00001021;
-        for (const u32 constructor : {0x800E41F4, 0x800E423C}) words(constructor, {kReturn, kFirstArgument});
-        for (const u32 unwritten : {0x800E42D4, 0x800E43D4, 0x800E5580, 0x800822C8})
-            words(unwritten, {kReturn, kNothing});
-        set_up(kMatchBombs, 1);
-    }
+    Bombs() { set_up(kMatchBombs, 1); }
     static void set_up(MatchType type, u16 level) {
         match_settings->type = type;
         match_settings->level = level;
@@ -114,8 +98,6 @@ TEST_F(Bombs, HitWhatIsNear) {
 }
 
 TEST_F(Bombs, ScoreOnceForEachVisitToAGoal) {
-    replace(0x800EA358, address_of<areas_here>());
-    replace(0x800EA844, address_of<score>());
     *area_count = 2;
     *areas = make<Area>(2);
     for (u32 i = 0; i < 2; ++i) {

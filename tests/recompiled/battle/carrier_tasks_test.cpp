@@ -298,9 +298,6 @@ TEST_F(Aircrafts, AttackAsTheirTypeDoes) {
 }
 
 TEST_F(Aircrafts, FlyOverTheTargetAndDropABomb) {
-    constexpr u32 kReturn = 0x03E00008, kFirstArgument = 0x00801021, kNothing = 0x00001021;
-    for (const u32 constructor : {0x800E41F4, 0x800E423C}) words(constructor, {kReturn, kFirstArgument});
-    for (const u32 unwritten : {0x800E42D4, 0x800E43D4, 0x800E5580, 0x800822C8}) words(unwritten, {kReturn, kNothing});
     match_settings->type = kMatchBombs;
     game_bombs_init();
     *bomb_countdown = 0;

@@ -94,34 +94,8 @@ TEST_F(CrateDrops, ZonesShareOutPointsAndKinds) {
 
 // --- Crates that lie there or are thrown -----------------------------------------------------------
 
-Ptr<LevelEntry> slot_entry(s32, u32 which) { return random_crate_entries[which]; }
-s32 health(Ptr<WorldObject> object) { return (object->strength - object->damage) * 4096 / object->strength; }
-Ptr<Crate> take_crate() {
-    const u32 slot = eng_pool_alloc(crate_pool);
-    return slot == IndexPool::kNone ? Ptr<Crate>{} : crates + slot;
-}
-Ptr<Crate> as_it_is(Ptr<Crate> crate) { return crate; }
-// As the game makes crates, without model and chance.
-Ptr<Crate> make_crate(Ptr<LevelEntry> entry, u32, Ptr<Point> position) {
-    const Ptr<Crate> crate = take_crate();
-    crate->entry = entry;
-    crate->position = *position;
-    return crate;
-}
-const TranslatedFunctions functions(kMain, {{0x80015370, translated<slot_entry>},
-                                            {0x80015390, translated<make_crate>},
-                                            {0x800153A0, translated<take_crate>},
-                                            {0x800153B0, translated<health>},
-                                            {0x800153C0, translated<as_it_is>}});
-
 struct LevelCrates : WorldFixture {
     LevelCrates() {
-        replace(0x800704B4, address_of<make_crate>());
-        replace(0x8007434C, address_of<health>());
-        replace(0x8007102C, address_of<as_it_is>());
-        replace(0x80071114, address_of<as_it_is>());
-        replace(0x80070FB4, address_of<take_crate>());
-        replace(0x800E7FC8, address_of<slot_entry>());
         game_unit_pools_reset();
         eng_crates_init();
         const Ptr<LevelEntryList> entries{make<Ram<u32>>(1 + 3 * 85).address};

@@ -15,7 +15,6 @@ struct Crates : UnitFixture {
     const Ptr<Point> place = make<Point>();
 
     Crates() {
-        for (const u32 unwritten : {0x8007353C, 0x800822C8}) words(unwritten, {0x03E00008, 0x00001021});
         eng_crates_init();
         constexpr u32 kEntries = 85;
         const Ptr<LevelEntryList> list{make<Ram<u32>>(1 + 3 * kEntries).address};

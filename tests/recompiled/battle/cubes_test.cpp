@@ -53,7 +53,6 @@ struct Cubes : DrawingFixture {
         texture->page = 10;
         texture->u = 64;
         texture->v = 128;
-        for (const u32 unwritten : {0x8010370C, 0x80104490}) words(unwritten, {0x03E00008, 0x00001021});
     }
 
     // Of a cube around a point, turned by a matrix

@@ -11,9 +11,6 @@
 
 namespace {
 
-s32 slot_of(s32 category, s32 value) { return category == kEntryWeapon && value == 7 ? 1 : -1; }
-const TranslatedFunctions functions(kMain, {{0x80015350, translated<slot_of>}});
-
 struct Entries : BattleFixture {
     struct Source {
         s32 category, value, sprite;
@@ -67,7 +64,6 @@ TEST_F(Entries, HaveNamesInMissions) {
     disc.members[10] = {names.begin(), names.end()};
     disc.insert();
     sys_file_init(cpu, {0x80038F90});
-    replace(0x800E8010, address_of<slot_of>());
 
     const auto load = [&] {
         create({{kEntryCrate, 0, 0},

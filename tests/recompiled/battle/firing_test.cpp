@@ -107,7 +107,6 @@ TEST_F(Firing, LobsOntoTheTarget) {
 }
 
 TEST_F(Firing, HitsAtOnceWithAnInstantShot) {
-    words(0x8008F6C4, {0x03E00008, 0x00801021});  // no building stands in the way
     shot->is_instant = 1;
     shot->range = 4000;
     const Ptr<HoldingObject> scenery = make_object(kCategoryScenery, 0, -100, 2000);

@@ -16,7 +16,6 @@ struct Flight : WorldFixture {
     const Ptr<HoldingObject> owner = make_object(kCategoryUnit, -5000, 0, -5000);
 
     Flight() {
-        for (const u32 unwritten : {0x80081D74, 0x80081E44, 0x8007742C}) words(unwritten, {0x03E00008, 0x00001021});
         game_shots_init();
         game_shots_create();
         profile->next_kind = -1;

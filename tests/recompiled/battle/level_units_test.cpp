@@ -24,8 +24,6 @@ enum Kind : u16 { kSwallower = 22, kStamper = 26, kStriker = 47, kWalkingBomb = 
 
 struct LevelUnits : UnitFixture {
     LevelUnits() {
-        for (const u32 unwritten : {0x800E4438, 0x800E47E8, 0x800E4504})  // blocks
-            words(unwritten, {0x03E00008, 0x00001021});
         for (const Ptr<VirtualSlot> vtable :
              {large_walker_vtable, swallower_vtable, placed_unit_vtable, placed_rival_vtable, placed_fighter_vtable,
               climber_vtable, placed_boxer_vtable})

@@ -212,18 +212,12 @@ TEST_F(Seats, FireTheFirstWeaponForASecond) {
     EXPECT_FALSE(tank->state & kMapObjectIsEngaged);
 }
 
-void take_in_tow(Ptr<Block> block, Ptr<MapObject> carrier) { block->carrier = carrier; }
-void let_go(Ptr<Block> block) { block->carrier = {}; }
-const TranslatedFunctions functions(kMain, {{0x80015B30, translated<take_in_tow>}, {0x80015B40, translated<let_go>}});
-
 TEST_F(Seats, TowFreeBlocksWithADriver) {
-    replace(0x800E4698, address_of<take_in_tow>());
-    replace(0x800E478C, address_of<let_go>());
     std::vector<Ptr<Block>> free_blocks;
     for (u32 i = 0; i < 4; ++i) {
         const Ptr<Block> block = make_object(kCategoryBlock).as<Block>();
         block->flags = i == 0 ? u32(kBlockIsBomb) : 0;
-        block->base_number = 0xFACEFACE;
+        block->base_number = kNoBase;
         block->holder = {};
         block->carrier = {};
         free_blocks.push_back(block);

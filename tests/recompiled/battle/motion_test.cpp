@@ -13,8 +13,6 @@ const TranslatedFunctions functions(kMain, {{0x80017930, translated<keeps_its_he
 
 struct Motion : WorldFixture {
     Motion() {
-        // Effects and areas that nobody has written yet: there are none.
-        for (const u32 unwritten : {0x80081D74, 0x80081E44, 0x800822C8, 0x800EA358}) words(unwritten, {0x03E00008, 0x00001021});
         *level_temperature = 20;
         *highest_temperature = 90;
     }

@@ -30,9 +30,6 @@ struct SceneryTest : UnitFixture {
         kind->strength = 100;
         *scenery_types = kind;
         *scenery_kind_count = 1;
-        // Those that nobody has written yet find nothing.
-        for (const u32 unwritten : {0x800E9A90, 0x800E2280, 0x80084BD8, 0x80084C50, 0x80084F20, 0x800E6F60})
-            words(unwritten, {0x03E00008, 0x00001021});
         eng_active_scenery_init();
     }
 
@@ -412,7 +409,6 @@ TEST_F(SceneryTest, BuilderIsSafeUntilAllItsTurretsAreLost) {
 
 // What it makes here are blocks and units that there is no room for.
 TEST_F(SceneryTest, BuilderPowersUpWhileItsBaseIsComplete) {
-    constexpr u32 kCountBlocks = 0x800E77D4, kReturn = 0x03E00008, kResult = 0x24020000;
     const Ptr<Scenery> builder = place(1, "MAKERS");
     const Ptr<TeamBase> base = make<TeamBase>();
     const Ptr<Block> block = make_object(kCategoryBlock).as<Block>();
@@ -431,7 +427,6 @@ TEST_F(SceneryTest, BuilderPowersUpWhileItsBaseIsComplete) {
     }
 
     for (Ram<Ptr<Block>>& cell : base->cells) cell = block;
-    words(kCountBlocks, {kReturn, kResult | 27});  // as long as nobody counts them
     for (u32 i = 1; i < 9; ++i) run(1);
     EXPECT_EQ(builder->charge, 480);
     EXPECT_EQ(teams[2].building_item, 0);

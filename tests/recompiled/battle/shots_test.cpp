@@ -20,7 +20,6 @@ struct ShotPool : WorldFixture {
         game_shots_create();
         game_weapons_init();
         game_weapons_create();
-        words(0x80081E44, {0x03E00008, 0x00001021});  // no small effects
         profile->next_kind = -1;
         profile->top_speed = 100;
         profile->radius = 100;

@@ -9,22 +9,8 @@ namespace {
 
 constexpr u32 kItem = 5;
 
-void size_of_item(u16 item, Ptr<Ram<u16>> columns, Ptr<Ram<u16>> layers, Ptr<Ram<u16>> rows) {
-    const u32 size = footprints[item];
-    *columns = size & 3, *layers = size >> 2 & 3, *rows = size >> 4 & 3;
-}
-void cell_centre(Ptr<TeamBase> base, Ptr<ShortVector> place, u32) { place->set(base->grid_x, 0, base->grid_z); }
-const TranslatedFunctions functions(kMain, {
-    {0x80019700, translated<size_of_item>},
-    {0x80019708, translated<cell_centre>},
-});
-
 struct Teams : UnitFixture {
     Teams() {
-        replace(0x800E278C, address_of<size_of_item>());
-        replace(0x800E6ED0, address_of<cell_centre>());
-        words(0x800CB678, {0x8CA20000, 0x8CA30004, 0xAC8200EC, 0x03E00008, 0xAC8300F0});  // copies a mind's goal
-        words(0x80075EF8, {0x03E00008, 0x00001021});                                      // nobody hides
         *team_count = 8;
         *level_teams = 4;
     }

@@ -16,7 +16,6 @@ namespace {
 
 struct Triggers : UnitFixture {
     Triggers() {
-        words(0x800E2280, {0x03E00008, 0x00001021});  // no blocks
         *drop_zones = make<DropZone>(3);
         *drop_zone_count = 3;
         *scenery = make<Scenery>(3);
@@ -262,7 +261,6 @@ TEST_F(Triggers, GiveNewUnitsToTheFirstTeamWithRoom) {
     game_unit_pools_reset();
     unit_types[kKind] = profile;
     profile->motions->body = 4;
-    words(0x8006822C, {0x03E00008, 0x00801021});  // their constructor: it changes nothing
     profile->number = kKind;
     profile->strength = 77;
     profile->owner_count = 2;

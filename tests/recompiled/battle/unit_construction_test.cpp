@@ -8,23 +8,8 @@
 
 namespace {
 
-// The game's own pool, until it is written
-Ptr<Unit> take_record() {
-    const u32 slot = eng_pool_alloc(unit_pool);
-    if (slot == IndexPool::kNone) return {};
-    const Ptr<Unit> record = first_unit() + slot;
-    record->slot = u16(slot);
-    return record;
-}
-void free_record(Ptr<Unit> unit) { eng_pool_free(unit_pool, unit->slot); }
-const TranslatedFunctions functions(kMain,
-                                    {{0x80015500, translated<take_record>}, {0x80015510, translated<free_record>}});
-
 struct Construction : UnitFixture {
     Construction() {
-        words(0x800E0E14, {0x03E00008, 0x00001021});  // takes no shape
-        replace(0x800E118C, address_of<take_record>());
-        replace(0x800E12AC, address_of<free_record>());
         eng_pool_init(unit_pool, 16);
         eng_model_handles_init();
         eng_poses_init();
@@ -69,7 +54,7 @@ TEST_F(Construction, KindsWithoutClassGiveNothing) {
 }
 
 TEST_F(Construction, WhoWaitsCannotBeTouched) {
-    const Ptr<Unit> unit = call_at<Ptr<Unit>>(cpu, 0x80064A64, take_record(), 1);
+    const Ptr<Unit> unit = call_at<Ptr<Unit>>(cpu, 0x80064A64, game_unit_alloc(), 1);
     EXPECT_EQ(unit->shape.kind, kShapeNone);
     EXPECT_TRUE(unit->state & kActorIsProtected);
     EXPECT_FALSE(unit->state & kActorShowsLowerBody);

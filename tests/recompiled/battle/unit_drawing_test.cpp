@@ -19,8 +19,6 @@ struct DrawnUnits : DrawingFixture {
     using Numbers = std::vector<u32>;
 
     DrawnUnits() {
-        // Those that nobody has written yet find nothing.
-        for (const u32 unwritten : {0x8010370C, 0x80104490, 0x8005C384}) words(unwritten, {0x03E00008, 0x00001021});
         *viewing_player = make<MatchPlayer>();
         (*viewing_player)->unit = unit;
         unit->object_flags = kObjectIsDrawn;

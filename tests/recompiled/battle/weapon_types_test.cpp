@@ -13,15 +13,11 @@
 
 namespace {
 
-Ptr<MapObjectType> type_of_id(u16 id) { return map_object_types[id]; }
-const TranslatedFunctions functions(kMain, {{0x80015A80, translated<type_of_id>}});
-
 struct WeaponTypes : BattleFixture {
     const Ptr<WeaponTypeFile> weapons = make<Ram<u8>>(4 + 89 * sizeof(WeaponTypeData)).as<WeaponTypeFile>();
     const Ptr<ShotTypeFile> shots = make<Ram<u8>>(4 + 83 * (sizeof(ShotTypeData) + 4)).as<ShotTypeFile>();
 
     WeaponTypes() {
-        replace(0x800F38C4, address_of<type_of_id>());
         weapons->count = 89;
         shots->count = 83;
         for (u32 kind = 0; kind < 83; ++kind) shots->kinds[kind].next_kind = -1;
