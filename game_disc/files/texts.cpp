@@ -42,7 +42,7 @@ const std::map<int, std::string> kTexts = {
 
     // The pause menu: its lines, cameras, options
     {56, "_CGo on"}, {57, "_CCamera"}, {58, "_CLook around"}, {59, "_COptions"}, {60, "_CLeave the battle"},
-    {61, "_CExtras"}, {62, "_CBehind the figure"}, {63, "_CFrom above"}, {64, "_CThe same when riding"},
+    {61, "_CExtras"}, {62, "_CFrom one side"}, {63, "_CFrom above"}, {64, "_CThe same when riding"},
     {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
     {69, "Noises"}, {70, "Music"}, {71, "Voices"}, {74, "_CWood"}, {75, "_CClay"}, {76, "_CWax"}, {77, "_CYour own"},
     {78, "_CWith rumble"}, {79, "_CNo rumble"}, {80, "_CLeft and right change the buttons"},

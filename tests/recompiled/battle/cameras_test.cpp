@@ -31,7 +31,7 @@ struct Cameras : BattleFixture {
 
 TEST_F(Cameras, ChangeTheirAimsWithTheMode) {
     camera->wanted_yaw = 700;
-    eng_camera_set_mode(camera, kCameraSecond);
+    eng_camera_set_mode(camera, kCameraOfScene);
     EXPECT_EQ(camera->last_mode, -1);
     EXPECT_EQ(camera->wanted_distance, 3200);
     EXPECT_EQ(camera->wanted_yaw, 700) << "it turns with the unit";
@@ -41,7 +41,7 @@ TEST_F(Cameras, ChangeTheirAimsWithTheMode) {
     camera->wanted_height = 5;
     eng_camera_set_mode(camera, kCameraOverUnit);
     EXPECT_EQ(camera->wanted_height, 5) << "the same mode again changes nothing";
-    EXPECT_EQ(camera->last_mode, kCameraSecond);
+    EXPECT_EQ(camera->last_mode, kCameraOfScene);
 }
 
 TEST_F(Cameras, LookAroundInACircle) {
@@ -142,12 +142,12 @@ bool plain_goal(Camera& c, Ptr<WorldObject> object, Point& goal) {
     const u16 held = game_pads->held;
     switch (c.mode) {
         case kCameraOverUnit:
+        case kCameraSecond:
         case kCameraLooksAround:
             c.wanted_yaw = c.mode == kCameraLooksAround ? 0 : s32(c.direction * 512);
             if (object) goal.set(object->position.x, object->position.y, object->position.z);
             return true;
         case kCameraOfRider:
-        case kCameraSecond:
             if (object) {
                 place_turned(goal, object->position, object->heading, 0, 1024);
                 c.wanted_yaw = s16(object->heading);
