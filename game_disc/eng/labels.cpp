@@ -20,6 +20,7 @@ void lay_side_colours() {
         const u32 colour = kSideColours[side];
         kColours[side] = (colour & 0xFF) << 16 | (colour & 0xFF00) | colour >> 16;
     }
+    kColours[std::size(kSideColours)] = 0xFFFFFF;  // nobody's
 }
 
 const DiscData data(kEng, {lay_formats, lay_side_colours});

@@ -18,6 +18,7 @@ void lay_library_data() {
     disc_words(kCallbackTable, {0, 0, 0x8002393C, 0x80023694, 0, 0});
     disc_words(0x800323A0, {0x1F801814, 0x1F801110, 0, 0});  // vertical blank
     disc_words(0x8003429C, {0x1F801114});
+    disc_text({0x80019368}, "no blank comes\n");
     disc_words(0x80034538, {0x1F8010F4});  // DMA
     disc_words(0x8003455C, {0x1F801080});
 }
@@ -141,7 +142,7 @@ void lay_movie_data() {
     disc_text({0x80019318}, "movie: no mode %d\n");
     disc_text({0x80019334}, "takes codes");
     disc_text({0x80019344}, "gives pixels");
-    disc_text({0x80019354}, "movie: the decoder still %s\n");
+    disc_text({0x80019354}, "movie: still %s\n");
 }
 
 void lay_sound_data() {
