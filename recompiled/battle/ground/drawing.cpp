@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr s32 kCellSize = 512, kSectorSize = 8 * kCellSize, kMapStart = -0x4000;
-constexpr u32 kCellsInRow = 64, kVerticesInRow = 65, kSectorCells = 8;
+constexpr u32 kSectorCells = 8;  // in a row
+constexpr s32 kSectorSize = s32(kSectorCells) * kCellWidth;
 
 // --- Cells -------------------------------------------------------------------------------------------
 
@@ -24,7 +24,7 @@ using Row = std::array<Corner, kSectorCells + 1>;  // along x
 
 void project_row(Row& row, s32 x, s32 z, Ptr<GroundVertex> vertices) {
     for (u32 first = 0; first < row.size(); first += 3) {
-        for (u32 i = 0; i < 3; ++i) gte_load_vertex(i, x + s32(first + i) * kCellSize, vertices[first + i].height, z);
+        for (u32 i = 0; i < 3; ++i) gte_load_vertex(i, x + s32(first + i) * kCellWidth, vertices[first + i].height, z);
         gte_execute(kGteProjectThree);
         for (u32 i = 0; i < 3; ++i) {
             const u32 vertex = gte_read_data(kGteScreen0 + i);
@@ -84,8 +84,8 @@ void eng_ground_draw_sector(s16 x, s16 z, Ptr<GroundCell> cells, Ptr<GroundVerte
     for (u32 i = 0; i < kSectorCells; ++i) {
         const Row& near_row = rows[i & 1];
         Row& far_row = rows[~i & 1];
-        project_row(far_row, x, z + s32(i + 1) * kCellSize, vertices + (i + 1) * kVerticesInRow);
-        draw_cells(near_row, far_row, cells + i * kCellsInRow);
+        project_row(far_row, x, z + s32(i + 1) * kCellWidth, vertices + (i + 1) * kCornersAcross);
+        draw_cells(near_row, far_row, cells + i * kCellsAcross);
     }
 }
 
@@ -225,7 +225,7 @@ WallColours light_walls() {
 
 void draw_walls(s32 x, s32 z, Ptr<GroundVertex> vertices, const WallColours& colours, const ShortVector& eye) {
     const MapBounds& map = *map_bounds;
-    const Edge along_z{vertices, kVerticesInRow, x, z, 0, kCellSize}, along_x{vertices, 1, x, z, kCellSize, 0};
+    const Edge along_z{vertices, kCornersAcross, x, z, 0, kCellWidth}, along_x{vertices, 1, x, z, kCellWidth, 0};
     if (x == map.min_x) draw_edge(along_z, colours.low_x, eye.x < x);
     if (x == map.max_x - kSectorSize) {
         Edge edge = along_z;
@@ -236,7 +236,7 @@ void draw_walls(s32 x, s32 z, Ptr<GroundVertex> vertices, const WallColours& col
     if (z == map.min_z) draw_edge(along_x, colours.low_z, eye.z < z);
     if (z == map.max_z - kSectorSize) {
         Edge edge = along_x;
-        edge.first = vertices + kSectorCells * kVerticesInRow;
+        edge.first = vertices + kSectorCells * kCornersAcross;
         edge.z = map.max_z;
         draw_edge(edge, colours.high_z, eye.z > map.max_z);
     }
@@ -252,9 +252,9 @@ void eng_ground_draw(CpuState& cpu, Ptr<ScreenView>, Ptr<Camera> camera) {
         if (!(drawn_view->visible_sectors[sector / 32] >> sector % 32 & 1)) continue;
         cpu_turn(cpu);
         const u32 row = sector / 8 * kSectorCells, column = sector % 8 * kSectorCells;
-        const s32 x = kMapStart + s32(column) * kCellSize, z = kMapStart + s32(row) * kCellSize;
-        const Ptr<GroundVertex> vertices = *ground_vertices + row * kVerticesInRow + column;
-        eng_ground_draw_sector(s16(x), s16(z), *ground_cells + row * kCellsInRow + column, vertices);
+        const s32 x = -kMapEdge + s32(column) * kCellWidth, z = -kMapEdge + s32(row) * kCellWidth;
+        const Ptr<GroundVertex> vertices = *ground_vertices + row * kCornersAcross + column;
+        eng_ground_draw_sector(s16(x), s16(z), *ground_cells + row * kCellsAcross + column, vertices);
         draw_walls(x, z, vertices, colours, camera->position);
     }
 }

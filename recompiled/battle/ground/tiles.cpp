@@ -14,10 +14,8 @@
 
 namespace {
 
-constexpr u32 kColumns = 64;
-
-u32 column_of(u32 cell) { return cell % kColumns; }
-u32 row_of(u32 cell) { return cell / kColumns; }
+u32 column_of(u32 cell) { return cell % kCellsAcross; }
+u32 row_of(u32 cell) { return cell / kCellsAcross; }
 
 // Without a table there are none, whatever the count says.
 u32 animation_count() { return *tile_animations ? u32(std::max(s32(*tile_animation_count), 0)) : 0; }
@@ -29,11 +27,11 @@ u32 animation_count() { return *tile_animations ? u32(std::max(s32(*tile_animati
 void eng_tiles_set_side(Ptr<TeamBase> base, u32 side) {
     constexpr u32 kNextRow = 64;  // in a clut's id
     if (!*tile_frames) return;
-    const u32 column = u32((base->grid_x + 0x4000) / 512), row = u32((base->grid_z + 0x4000) / 512);
+    const PlaceInCell place(base->grid_x, base->grid_z);
     const u16 clut = u16(*tile_clut + side * kNextRow);
     for (u32 i = 0; i < animation_count(); ++i) {
         const TileAnimation& tile = (*tile_animations)[i];
-        if (column_of(tile.cell) - column > 1 || row_of(tile.cell) - row > 1) continue;
+        if (column_of(tile.cell) - place.column > 1 || row_of(tile.cell) - place.row > 1) continue;
         for (u32 frame = 0; frame < tile.frames; ++frame) (*tile_frames)[tile.first_frame + frame].clut = clut;
     }
 }
@@ -136,9 +134,9 @@ namespace {
 
 // Column after column. The script counts rows from the other edge.
 void take_cells(CellRegion& region, const CellRegionRow& row) {
-    const u32 first_row = kColumns - row.height - row.row;
+    const u32 first_row = kCellsAcross - row.height - row.row;
     for (u32 i = 0; i < std::size(region.cells) && row.height && i / row.height < row.width; ++i) {
-        region.cells[i].cell = (first_row + i % row.height) * kColumns | (row.column + i / row.height);
+        region.cells[i].cell = (first_row + i % row.height) * kCellsAcross | (row.column + i / row.height);
         region.count = i + 1;
     }
 }

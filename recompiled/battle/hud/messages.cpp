@@ -92,10 +92,10 @@ void draw_picture(Ptr<NamedTexture> texture, const Picture& picture, s32 x, s32 
 
 s32 shown_trigger_kind() {
     switch (match_settings->level) {
-        case 1:
-        case 19:
-        case 37:
-        case 45: return kObjectiveTargets;
+        case kLevelFirst:
+        case kLevelOfWrecks:
+        case kLevelOfOwners:
+        case kLevelTurned: return kObjectiveTargets;
         default: return kObjectiveAreas;
     }
 }

@@ -208,13 +208,12 @@ void place_beside(Ptr<Actor> unit, const Point& point, s32 side) {
 }
 
 void look_at(Ptr<Point> point) {
-    constexpr u8 kLooksAtPoint = 7;
     const Ptr<Camera> camera = player_views()->camera;
-    eng_camera_set_mode(camera, kLooksAtPoint);
+    eng_camera_set_mode(camera, kCameraOfPoint);
     camera->angles.set(0, 0, 0);
     camera->angles.rest = 0;
     camera->yaw = camera->wanted_yaw = 0;
-    sys_player_set_camera_mode(kLooksAtPoint, 0xFFFF);
+    sys_player_set_camera_mode(kCameraOfPoint, 0xFFFF);
     camera->point = point;
 }
 

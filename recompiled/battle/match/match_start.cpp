@@ -152,12 +152,12 @@ void place_players(CpuState& cpu) {
 void start_level_music(CpuState& cpu) {
     constexpr Text kSpecialMusic{0x80051AAC}, kMusic{0x80051ABC}, kOtherMusic{0x80051ACC};
     switch (match_settings->level) {
-        case 32:
+        case kLevelOfTraining:
             sys_xa_open(cpu, kSpecialMusic, 0);
             return sys_xa_play(cpu, 5, true);
-        case 4:
-        case 14:
-        case 30:
+        case kLevelOfBomber:
+        case kLevelOfGuard:
+        case kLevelOfGiant:
             sys_xa_open(cpu, kSpecialMusic, 0);
             return sys_xa_play(cpu, 7, true);
     }

@@ -71,7 +71,7 @@ void set_up_player(CpuState& cpu, u32 number) {
     camera->position.set(0, 0, 0);
     camera->angles.set(0, s16(1024 * number), 0);
     camera->position.rest = camera->angles.rest = 0;
-    eng_camera_set_mode(camera, 0);
+    eng_camera_set_mode(camera, kCameraOverUnit);
     player->camera = camera;
     player->screen_view = screen_view;
     if (number < match_settings->humans) player->buttons = sys_player_build_button_masks(u16(number));
@@ -222,16 +222,10 @@ struct Stick {
     }
     void turn(u32 angle) {
         const SineCosine& turned = sine_table[angle & 0xFFF];
-        const u32 sine = u16(turned.sine), cosine = u16(turned.cosine), minus_sine = u16(-turned.sine);
-        gte_write_control(kGteRotation, cosine);
-        gte_write_control(kGteRotation + 1, sine);
-        gte_write_control(kGteRotation + 2, 4096);
-        gte_write_control(kGteRotation + 3, minus_sine);
-        gte_write_control(kGteRotation + 4, cosine);
-        gte_load_ir(x, 0, y);
-        gte_execute(gte_multiply(kGteByRotation, kGteOfIr));
-        x = s32(gte_read_data(kGteIr1));
-        y = s32(gte_read_data(kGteIr3));
+        gte_load_heading(turned.sine, turned.cosine);
+        const Vector along_world = gte_rotate({x, 0, y});
+        x = along_world.x;
+        y = along_world.z;
     }
 };
 

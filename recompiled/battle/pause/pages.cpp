@@ -113,8 +113,7 @@ void pause_menu_choose_cheats(PauseMenu& menu) {
 // --- What the player sees ------------------------------------------------------------------------------
 
 void pause_menu_choose_camera(PauseMenu& menu) {
-    constexpr u32 kFirstText = 62, kRiderMode = 1;
-    constexpr u8 kModes[] = {0, 4};
+    constexpr u32 kFirstText = 62;
     menu.choose_line(3);
     Ram<u8>& changes_in_carrier = option_of(menu.player, &GameOptions::carrier_view);
     const s16 line = *menu_line;
@@ -123,21 +122,19 @@ void pause_menu_choose_camera(PauseMenu& menu) {
     menu.draw_line(s16(line_y(2) + 4), changes_in_carrier ? kFirstText + 3 : kFirstText + 2, line == 2);
 
     if (line == 2 && menu.pressed & (kPadCross | kPadLeft | kPadRight)) changes_in_carrier = !changes_in_carrier;
-    if (line != 2 && menu.pressed & kPadCross) sys_player_set_camera_mode(kModes[line == 1], menu.player);
-    const Ptr<Unit> unit = menu.owner->unit;
-    const bool rides = unit && unit->carrier && changes_in_carrier;
-    eng_camera_set_mode(menu.owner->camera,
-                        rides ? kRiderMode : u32(option_of(menu.player, &GameOptions::camera_mode)));
+    if (line != 2 && menu.pressed & kPadCross)
+        sys_player_set_camera_mode(line == 0 ? kCameraOverUnit : kCameraSecond, menu.player);
+    eng_player_camera_mode(menu.owner);
     if (menu.pressed & kPadTriangle) PauseMenu::open(kMainPage, 1);
 }
 
 bool pause_menu_look_around(PauseMenu& menu) {
-    constexpr u32 kHint = 81, kFreeMode = 9;
+    constexpr u32 kHint = 81;
     constexpr s32 kSpeed = 127 * 16;
     menu.draw_note(line_y(0), kHint);
     const Ptr<Camera> camera = menu.owner->camera;
     const Ptr<Unit> unit = menu.owner->unit;
-    eng_camera_set_mode(camera, kFreeMode);
+    eng_camera_set_mode(camera, kCameraLooksAround);
     if (menu.pressed & kPadCross) camera->flags &= ~kCameraPans;
     const s32 x = menu.held & kPadLeft ? -kSpeed : menu.held & kPadRight ? kSpeed : 0;
     const s32 z = menu.held & kPadUp ? kSpeed : menu.held & kPadDown ? -kSpeed : 0;

@@ -137,14 +137,6 @@ void eng_camera_pan(Ptr<Camera> camera, s32 x, s32 z, s32 radius) {
 
 namespace {
 
-using Entries = Ptr<Ram<s16>>;  // of a matrix, row by row
-
-// A matrix that leaves height apart from the rest.
-void gte_load_level_matrix(s32 xx, s32 xz, s32 yy, s32 zx, s32 zz) {
-    const s32 words[] = {xx, xz, yy, zx, zz};
-    for (u32 i = 0; i < std::size(words); ++i) gte_write_control(kGteRotation + i, u32(words[i]) & 0xFFFF);
-}
-
 // Where the world's origin lies as the camera sees it.
 void set_translation(Transform& to, const ShortVector& position) {
     gte_load_ir(-position.x, -position.y, -position.z);
@@ -164,14 +156,11 @@ void eng_camera_find_matrices(CpuState& cpu, Ptr<Camera> camera) {
     angles->set(s16(-camera->angles.x), s16(-camera->angles.y), s16(-camera->angles.z));
     eng_matrix_turn_zyx(angles, FIELD(unscaled, rotation));
 
-    gte_load_level_matrix(screen->width * 4096 / 640, 0, screen->height * 4096 / 520, 0, 4096);
-    const Entries from{unscaled.address}, to{scaled.address};
-    for (u32 column = 0; column < 3; ++column) {
-        const Vector product = gte_rotate({from[column], from[column + 3], from[column + 6]});
-        to[column] = s16(product.x);
-        to[column + 3] = s16(product.y);
-        to[column + 6] = s16(product.z);
-    }
+    const StackLocal<RotationMatrix> proportions(cpu);
+    proportions->rows[0].x = s16(screen->width * 4096 / 640);
+    proportions->rows[1].y = s16(screen->height * 4096 / 520);
+    proportions->rows[2].z = 4096;
+    matrix_multiply(proportions, FIELD(unscaled, rotation), FIELD(scaled, rotation));
 
     gte_load_matrix(kGteRotation, FIELD(unscaled, rotation));
     set_translation(*unscaled, camera->position);
@@ -200,7 +189,7 @@ enum Motion : u32 {  // code in eng_camera_update
 
 void gte_load_turn(s32 yaw) {
     const SineCosine& turn = sine_table[u32(yaw) & 0xFFF];
-    gte_load_level_matrix(turn.cosine, turn.sine, 4096, -turn.sine, turn.cosine);
+    gte_load_heading(turn.sine, turn.cosine);
 }
 
 // `to` = `from` and an offset that is turned about the vertical axis.

@@ -235,13 +235,13 @@ void draw_status_icons(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<MatchPlay
 // Some levels show the state of what they are about where others show the team.
 void draw_team_or_goal(CpuState& cpu, Ptr<MatchPlayer> player) {
     switch (match_settings->level) {
-        case 4:
+        case kLevelOfBomber:
             return eng_gauge_of_bomber_draw(cpu);
-        case 14:
+        case kLevelOfGuard:
             return eng_gauge_of_pulling_tank_draw(cpu);
-        case 22:
+        case kLevelOfBuilder:
             return eng_gauges_of_builder_draw(cpu);
-        case 30:
+        case kLevelOfGiant:
             return eng_gauge_of_giant_draw(cpu);
         default:
             eng_team_row_draw(cpu, FIELD(player, team_row));
@@ -275,7 +275,7 @@ void eng_view_draw(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<Camera> camer
     draw_backdrop(*camera);
     blink_demo_sign();
     eng_effects_draw(cpu);
-    eng_banner_draw(cpu, 0, player);
+    eng_banner_draw(cpu, kBannerGoesOn, player);
     draw_status_icons(cpu, screen_view, player);
     if (player && !is_letterboxed(*camera)) draw_display(cpu, screen_view, player, unit);
     eng_message_draw();
