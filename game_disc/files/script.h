@@ -9,8 +9,8 @@
 #include "game_disc/files/record.h"
 
 #include "battle/areas/area.h"
-#include "battle/areas/outcome_rules.h"
 #include "battle/areas/triggers.h"
+#include "battle/match/outcome_rules.h"
 
 // Some are actions: these always hold as conditions.
 enum ScriptConditionKind : u32 {

@@ -1,5 +1,5 @@
 // GAME.BIN: bombs are blocks that somebody throws and that explode.
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "game_disc/data.h"
 
 namespace {

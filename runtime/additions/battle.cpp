@@ -1,7 +1,7 @@
 #include "additions/battle.h"
 
-#include "battle/areas/outcome_rules.h"
 #include "battle/match/match.h"
+#include "battle/match/outcome_rules.h"
 #include "console/images.h"
 #include "sys/loops.h"
 #include "sys/match_settings.h"

@@ -1,7 +1,7 @@
 #include "battle/areas/area_counts.h"
 
 #include "battle/areas/areas.h"
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/level/entries.h"
 #include "battle/map_objects/map_object_type.h"
 #include "battle/objects/crates.h"

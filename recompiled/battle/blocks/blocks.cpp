@@ -1,6 +1,6 @@
 #include "battle/blocks/blocks.h"
 
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/drops.h"
 #include "battle/blocks/joining.h"
 #include "battle/blocks/motion.h"

@@ -1,7 +1,7 @@
 #include "battle/drawing/blocks.h"
 
-#include "battle/areas/bombs.h"
 #include "battle/blocks/bases.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/drops.h"
 #include "battle/drawing/polygons.h"
 #include "battle/drawing/rings.h"

@@ -1,6 +1,6 @@
 #include "battle/hud/radar.h"
 
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/team_base.h"
 #include "battle/drawing/polygons.h"
 #include "battle/ground/ground.h"

@@ -1,6 +1,5 @@
 #include "battle/map_objects/gun_turrets.h"
 
-#include "battle/areas/outcome_rules.h"
 #include "battle/drawing/rings.h"
 #include "battle/effects/effects.h"
 #include "battle/effects/small_effects.h"
@@ -9,6 +8,7 @@
 #include "battle/map_objects/map_objects.h"
 #include "battle/map_objects/seats.h"
 #include "battle/map_objects/vehicle_frame.h"
+#include "battle/match/outcome_rules.h"
 #include "battle/models/matrices.h"
 #include "battle/objects/base_builder.h"
 #include "battle/objects/condition.h"

@@ -20,7 +20,7 @@
 #include "battle/units/partners.h"
 #include "battle/units/voices.h"
 #include "battle/views/drawing.h"
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/map_objects/map_objects.h"
 #include "battle/minds/memory.h"
 #include "battle/minds/minds.h"

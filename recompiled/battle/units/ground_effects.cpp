@@ -1,12 +1,12 @@
 #include "battle/units/ground_effects.h"
 
-#include "battle/areas/outcome_rules.h"
 #include "battle/effects/effects.h"
 #include "battle/effects/particles.h"
 #include "battle/effects/puffs.h"
 #include "battle/effects/small_effects.h"
 #include "battle/effects/spawning.h"
 #include "battle/ground/queries.h"
+#include "battle/match/outcome_rules.h"
 #include "battle/models/model.h"
 #include "battle/objects/motion.h"
 #include "battle/shapes/shapes.h"

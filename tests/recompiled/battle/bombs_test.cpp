@@ -1,5 +1,5 @@
 // Bombs: when they come, how they bounce, and what they leave.
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 
 #include "battle/blocks/blocks.h"
 #include "battle/ground/ground.h"

@@ -1,4 +1,4 @@
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/level/routes.h"
 #include "battle/map_objects/map_object_type.h"
 #include "battle/match/match.h"

@@ -10,7 +10,7 @@
 #include "battle/teams/statistics.h"
 #include "battle/units/camouflage.h"
 #include "battle/units/voices.h"
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/map_objects/map_object_type.h"
 #include "battle/minds/memory.h"
 #include "battle/weapons/shot_motion.h"

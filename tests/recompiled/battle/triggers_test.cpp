@@ -1,11 +1,11 @@
 // The level's triggers: what they read from its script, what they wait for, and what they do.
 #include "battle/areas/triggers.h"
 
-#include "battle/areas/outcome_rules.h"
 #include "battle/areas/trigger_actions.h"
 #include "battle/blocks/drops.h"
 #include "battle/ground/tiles.h"
 #include "battle/match/match.h"
+#include "battle/match/outcome_rules.h"
 #include "battle/units/unit_type.h"
 #include "battle/units/units.h"
 #include "sdk/random.h"

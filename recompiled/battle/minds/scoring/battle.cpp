@@ -1,7 +1,7 @@
 // What leaves measure of the battle as a whole: time, level, loose blocks, areas, chance.
 #include "battle/areas/areas.h"
-#include "battle/areas/bombs.h"
 #include "battle/blocks/blocks.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/drops.h"
 #include "battle/match/match.h"
 #include "battle/minds/scoring/measures.h"

@@ -1,6 +1,6 @@
 #include "battle/minds/tasks/carrier_fighting.h"
 
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 #include "battle/ground/ground.h"
 #include "battle/ground/queries.h"
 #include "battle/map_objects/seats.h"

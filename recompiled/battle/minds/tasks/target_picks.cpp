@@ -1,7 +1,7 @@
 // Tasks that choose whom to attack, which block to take, and where to go.
 #include "battle/areas/areas.h"
-#include "battle/areas/bombs.h"
 #include "battle/blocks/bases.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/drops.h"
 #include "battle/ground/queries.h"
 #include "battle/level/map.h"

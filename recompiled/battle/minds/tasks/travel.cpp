@@ -1,7 +1,7 @@
 #include "battle/minds/tasks/travel.h"
 
-#include "battle/areas/bombs.h"
 #include "battle/blocks/bases.h"
+#include "battle/blocks/bombs.h"
 #include "battle/blocks/drops.h"
 #include "battle/ground/queries.h"
 #include "battle/map_objects/map_object_type.h"

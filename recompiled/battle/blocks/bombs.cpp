@@ -1,4 +1,4 @@
-#include "battle/areas/bombs.h"
+#include "battle/blocks/bombs.h"
 
 #include "battle/areas/area_counts.h"
 #include "battle/areas/areas.h"

@@ -1,9 +1,9 @@
-#include "battle/areas/outcome_rules.h"
+#include "battle/match/outcome_rules.h"
 
-#include "battle/areas/battle_end.h"
-#include "battle/areas/level_records.h"
-#include "battle/areas/script_lists.h"
+#include "battle/level/records.h"
 #include "battle/level/script.h"
+#include "battle/level/script_lists.h"
+#include "battle/match/battle_end.h"
 #include "battle/match/match.h"
 #include "battle/objects/pool_statics.h"
 #include "battle/teams/start.h"
