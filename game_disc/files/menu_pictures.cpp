@@ -111,6 +111,20 @@ Picture table_label(std::string_view first, std::string_view second) {
     return canvas.picture();
 }
 
+// Custom levels get labels from the letters of three labels, each of which has its place in its line: "TANTRUM" lends
+// A, N, R, U and M. Nobody sees these.
+Picture label_letters(std::string_view first, std::string_view second) {
+    constexpr u32 kWhite = 0xFFFFFF, kEnamel = 0x1860B8, kEdge = 0x0C2850;
+    Canvas canvas(144, 48);
+    canvas.paint(box(0, 0, 72, 48, 5), kEdge);
+    canvas.paint(box(0.5, 1, 71.5, 47, 4.5), kWhite);
+    canvas.paint(box(1.5, 3, 70.5, 45, 3), kEnamel);
+    const LetterPen pen{.height = 12, .stroke = 2};
+    canvas.write_centred(first, pen, 36, 8, kWhite, kWhite);
+    canvas.write_centred(second, pen, 36, 27, kWhite, kWhite);
+    return canvas.picture({kClear, kEnamel, kWhite, kEdge, 0x8CB0DC});
+}
+
 // --- The toys, and the blocks that they are in ---------------------------------------------------------------
 
 struct Toy {
@@ -279,6 +293,9 @@ void add_pictures_of_screens(GameFiles& files) {
     by_language.put(15, battle.place(table_label("LANTERN", "GARDEN")));
     by_language.put(16, battle.place(table_label("TEA", "FOR SIX")));
     by_language.put(30, battle.place(table_label("WIDE", "LAWN")));
+    by_language.put(21, battle.place(label_letters("LAMP", "TANTRUM")));
+    by_language.put(23, battle.place(label_letters("FORTIES", "LOGS")));
+    by_language.put(29, battle.place(label_letters("HILL", "DIGS")));
     others.put(21, Shelves(640, 256, 704, 448).place(toys_board()));  // below the others, for it is tall
     for (std::size_t i = 0; i < std::size(kToys); ++i) toys.put(1 + i, battle.place(picture_of(kToys[i])));
 
