@@ -2,6 +2,7 @@
 #include "game_disc/files/files.h"
 #include "game_disc/files/garden.h"
 #include "game_disc/files/journey/journey.h"
+#include "game_disc/files/journey/paintings.h"
 #include "game_disc/files/numbers.h"
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
@@ -69,6 +70,24 @@ constexpr int kWidth = 640, kHeight = 480;
 // The loading bar runs over x 208 to 432, y 432 to 448.
 void paint_bar(Canvas& canvas) { paint_board(canvas, box(196, 422, 444, 458, 8), 0x2C1A12, 0x6A4428); }
 
+// What is seen while a battle loads: who fights, and where.
+FileBytes battle(Canvas place, const char* name, const char* line) {
+    paint_people(place);
+    place.darken(190);
+    place.write_centred(name, {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
+    place.write_centred(line, kSubtitlePen, kWidth / 2, 124, 0xFFF4DC, 0xE8C89C);
+    return place.tim16();
+}
+
+// On the garden table, from behind the people to before them.
+void paint_grass(Canvas& canvas) {
+    constexpr double kBack = 356;
+    canvas.paint(convex({{70, kBack}, {570, kBack}, {690, kHeight + 2}, {-50, kHeight + 2}}), [](double x, double y) {
+        const int blades = cloud(int(x * 2), int(y), 16, 256, 31) + cloud(int(x * 4), int(y / 2), 8, 256, 32) / 2;
+        return mix(0x1C4418, 0x74B040, blades, 420);
+    });
+}
+
 // Somebody who waits, in the middle of the loading screen.
 FileBytes waiting(u32 coat) {
     constexpr int kSide = 160;
@@ -91,18 +110,19 @@ void add_menus(GameFiles& files) {
 
     Canvas loading(kWidth, kHeight, 1);
     paint_garden(loading);
-    Canvas title = loading, battle = loading;
+    Canvas title = loading;
     paint_people(title);
     write_title(title);
     write_subtitle(title);
     for (const u32 picture : {317, 765, 766}) files[picture] = title.tim16();
 
-    paint_people(battle);
-    battle.darken(190);
-    battle.write_centred("LANTERN GARDEN", {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
-    battle.write_centred("Knock them over, or keep the beacons", kSubtitlePen, kWidth / 2, 124,
-                         0xFFF4DC, 0xE8C89C);
-    for (const u32 picture : {314, 334}) files[picture] = battle.tim16();
+    files[314] = files[kPictureOfGarden] = battle(loading, "LANTERN GARDEN", "Knock them over, or keep the beacons");
+    Canvas kitchen(kWidth, kHeight, 1);
+    paint_kitchen(kitchen);
+    files[kPictureOfTea] = battle(std::move(kitchen), "TEA FOR SIX", "The cloth is clean, but not for long");
+    Canvas lawn = loading;
+    paint_grass(lawn);
+    files[kPictureOfLawn] = battle(std::move(lawn), "WIDE LAWN", "It is far to the neighbours");
 
     loading.darken(150);
     write_title(loading);

@@ -17,6 +17,9 @@ enum ScriptNumber : u16 {
 // Levels for battles of the players' own. The lawn opens to who has mastered the tea party.
 enum BattleLevel : u16 { kGarden = 0, kTeaForSix = 6, kWideLawn = 41 };
 
+// What is seen while a battle loads. A mission's picture has its level's number, counted from the garden's.
+enum LoadingPicture : u16 { kPictureOfGarden = 334, kPictureOfTea = 340, kPictureOfLawn };
+
 enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kKindOfLessons = 50, kAllKinds = 62 };
 enum WeaponNumber : u16 {
     kPopgun = 1,

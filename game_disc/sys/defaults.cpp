@@ -1,5 +1,6 @@
 // SYS.BIN: how players begin, what the memory card shows of the game, and how a missing controller is told.
 #include "game_disc/data.h"
+#include "game_disc/files/numbers.h"
 
 namespace {
 
@@ -58,8 +59,9 @@ void lay_save() {
 
 void lay_loading_pictures() {
     constexpr Ptr<Ram<s16>> kPictures{0x80042E50};
-    constexpr s16 kFirstPicture = 334;
-    for (u32 level = 0; level < 46; ++level) kPictures[level] = kFirstPicture;
+    for (u32 level = 0; level < kAllLevels; ++level) kPictures[level] = kPictureOfGarden;
+    kPictures[kTeaForSix] = kPictureOfTea;
+    kPictures[kWideLawn] = kPictureOfLawn;
     disc_text({0x80039774}, "\\VORNGOMM.XA;1");  // where the battle's last seconds have their music
 }
 
