@@ -81,7 +81,8 @@ std::vector<int> maps_game_levels() {
 }
 
 MapKind maps_kind(int map) {
-    if (map >= kFirstCustom) return MapKind::custom;
+    // Without the two extra maps, custom levels begin with their numbers.
+    if (map >= kFirstCustom || (map >= kGameMaps && custom_level(map))) return MapKind::custom;
     return find_name(kStoryMaps, map) ? MapKind::story : MapKind::battle;
 }
 

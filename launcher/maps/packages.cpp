@@ -25,7 +25,7 @@ std::string battle_type_names(u32 modes) {
     std::string names;
     for (int type = 0; type < kBattleTypes; ++type)
         if (modes & 1u << type) names += (names.empty() ? "" : ", ") + std::string(kBattleTypeNames[type]);
-    return names.empty() ? "Its map's battle types" : names;
+    return names.empty() ? "its map's battle types" : names;
 }
 
 bool has_hash_in_name(const std::string& file, u64 hash) {

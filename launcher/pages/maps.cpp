@@ -43,23 +43,20 @@ std::string title_line(const MapEntry& map) {
 
 // --- A row ---------------------------------------------------------------------------------------------
 
-std::string first_detail(const MapEntry& map) {
-    return "In place of " + map.base_name + "  ·  level " + size_text(map.level_bytes);
-}
-std::string second_detail(const MapEntry& map) {
-    return map.battle_types + (map.textures ? "  ·  " + std::to_string(map.textures) + " texture pictures" : "");
+std::string details(const MapEntry& map) {
+    if (!map.ok) return "Left out by the game: " + map.error;
+    return "In place of " + map.base_name + "  ·  " + map.battle_types + "  ·  level " + size_text(map.level_bytes) +
+           (map.textures ? "  ·  " + std::to_string(map.textures) + " texture pictures" : "");
 }
 
 void draw_text(const MapEntry& map, UiRect place) {
-    constexpr float kTitle = 25, kLine = 18;
-    const std::string fault = "Left out by the game: " + map.error;
-    const float details = map.ok ? 2 * kLine : std::min(ui_text_height(fault, kSmallText, place.width), 2 * kLine);
-    const float top = place.y + (place.height - kTitle - details) / 2;
-    const UiRect first{place.x, top + kTitle, place.width, kLine};
+    constexpr float kTitle = 25, kTwoLines = 36;
+    const std::string text = details(map);
+    const float height = std::min(ui_text_height(text, kSmallText, place.width), kTwoLines);
+    const float top = place.y + (place.height - kTitle - height) / 2;
     ui_draw_text(title_line(map), {place.x, top, place.width, 24}, kLargeLabelText, kText);
-    if (!map.ok) return ui_draw_wrapped_text(fault, {first.x, first.y, first.width, details + 1}, kSmallText, kBad);
-    ui_draw_text(first_detail(map), first, kSmallText, kQuietText);
-    ui_draw_text(second_detail(map), {first.x, first.bottom(), first.width, kLine}, kSmallText, kQuietText);
+    ui_draw_wrapped_text(text, {place.x, top + kTitle, place.width, height + 1}, kSmallText,
+                         map.ok ? kQuietText : kBad);
 }
 
 enum class Act { none, play, edit, remove };
@@ -199,7 +196,7 @@ void take_pictures() {
     mill.title = "Old Mill";
     mill.id = "mill";
     mill.author = mill.version = "";
-    mill.battle_types = "Its map's battle types";
+    mill.battle_types = "its map's battle types";
     mill.textures = 0;
     MapEntry broken{"pond.vgmap", "pond.vgmap"};
     broken.error = "a damaged zip file";
