@@ -34,7 +34,7 @@ void lay_music() {
 
 void lay_display() {
     for (const u32 status_icon : {0x80051ADC, 0x80051AE4, 0x80051AF0}) disc_text({status_icon}, "FLAG");
-    for (const u32 marker : {0x80051A18, 0x80051A20}) disc_text({marker}, "FLAG");
+    for (const u32 marker : {0x80051A18, 0x80051A20}) disc_text({marker}, "AIM");
     constexpr u32 kMemberIcons = 0x800511BC, kMember = 0x800511C8;
     disc_text({kMemberIcons}, "HUD");
     disc_text({kMember}, "MEMBER");

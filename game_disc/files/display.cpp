@@ -50,6 +50,11 @@ Picture icons() {
     return sheet.picture();
 }
 
+Shape ring(const Shape& outer, const Shape& inner) {
+    return {outer.left, outer.top, outer.right, outer.bottom,
+            [=](double x, double y) { return std::max(outer.beyond(x, y), -inner.beyond(x, y)); }};
+}
+
 // A member's shape, 42 x 64, that fills with the side's colour. Beside it the ring around one's own.
 Picture member() {
     constexpr double kColumns = 1.45;
@@ -58,10 +63,17 @@ Picture member() {
     canvas.paint(box(3, 27, 26, 63, 8), light);
     canvas.paint(circle(14.5, 15, 13), light);
     const double x = 53 / kColumns, y = 33;
-    const Shape outer = oval(x, y, 11 / kColumns, 11), inner = oval(x, y, 8 / kColumns, 9);
-    canvas.paint(Shape{outer.left, outer.top, outer.right, outer.bottom,
-                       [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }},
-                 0xFFFFFF);
+    canvas.paint(ring(oval(x, y, 11 / kColumns, 11), oval(x, y, 8 / kColumns, 9)), 0xFFFFFF);
+    return canvas.picture();
+}
+
+// Around what one aims at. It turns, and the game gives it a colour.
+Picture aim() {
+    Canvas canvas(32, 32);
+    constexpr u32 kGrey = 0xA0A0A0;
+    canvas.paint(ring(oval(8, 16, 7, 14), oval(8, 16, 6, 12)), kGrey);
+    for (const Shape& tick : {box(7, 2, 9, 8), box(7, 24, 9, 30), box(1, 14, 4, 18), box(12, 14, 15, 18)})
+        canvas.paint(tick, kGrey);
     return canvas.picture();
 }
 
@@ -100,6 +112,7 @@ void add_display(GameFiles& files) {
     add("HUD.TIM", icons().tim(896, 256));
     add("MEMBER.TIM", member().tim(960, 320));
     add("FLAG.TIM", flag().tim());
+    add("AIM.TIM", aim().tim());
 
     constexpr u32 kLight = 0xFFF6D8, kGold = 0xF0A848, kPale = 0xE0E8FF, kBlue = 0x6080C0;
     add("READY.TIM", banner("GET", "SET", kLight, kGold).tim());
