@@ -355,12 +355,13 @@ s64 size_of(const ScriptTrigger& record) {
 }
 s64 size_of(const ScriptArea& record) {
     const AreaData& data = record.data;
-    const s64 entries = s64{data.unit_kinds} + data.map_objects + (data.teams == -1 ? 0 : +data.teams);
+    const s64 entries = s64{data.unit_kinds} + data.map_objects + std::max<s32>(data.teams, 0);
     return s64(sizeof record) + 8 * entries + 16 * s64{data.rectangles} + 4 * s64{data.crates};
 }
 s64 size_of(const ScriptRule& record) {
-    const s32 teams = record.teams == -1 ? 0 : +record.teams;
-    return s64(sizeof record) + 4 * (s64{record.levels} + record.conditions + teams + record.awards);
+    const auto length = [](s32 words) { return s64{std::max(words, 0)}; };
+    return s64(sizeof record) +
+           4 * (length(record.conditions) + length(record.teams) + length(record.awards) + length(record.levels));
 }
 s64 size_of(const ScriptRelations& record) { return s64(sizeof record) + 4 * (s64{record.enemies} + record.allies); }
 s64 size_of(const ScriptTerrain& record) {
