@@ -63,10 +63,7 @@ bool enemy_base_is_marked() {
     return base && base->building && base->building->flash == kFlashOrder;
 }
 
-bool area_counts() {
-    const Area& area = (*areas)[u32(number(0))];
-    return area.teams + area.map_objects + area.count == number(1);
-}
+bool area_counts() { return total_of((*areas)[u32(number(0))]) == number(1); }
 
 bool holds_areas(CpuState& cpu) {
     constexpr s32 kKind = 4;

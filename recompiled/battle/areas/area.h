@@ -63,6 +63,8 @@ struct Area {
     Ram<Ptr<VirtualSlot>> vtable;  // at the end
 };
 static_assert(sizeof(Area) == 164);
+// What conditions on it and labels compare.
+inline u16 total_of(const Area& area) { return u16(area.teams + area.map_objects + area.count); }
 
 // Kinds of conditions that somebody looks for
 enum AreaConditionKind : s32 { kConditionCountsTeams = 0, kConditionWatchesOwner = 13, kConditionNamesOwner = 14 };

@@ -156,7 +156,7 @@ s16 game_area_only_team(Ptr<Area> area) {
 static void game_area_settle(Ptr<Area> area) {
     const s16 team = game_area_only_team(area);
     if (team != -1 && area->kind != kAreaGoal) area->owner = team;
-    const u16 sum = u16(area->map_objects + area->count + area->teams);
+    const u16 sum = total_of(*area);
     area->was_steady = area->is_steady;
     area->is_steady = sum != 0 && sum == area->last_sum;
     area->last_sum = sum;

@@ -156,12 +156,10 @@ void game_trigger_make_map_objects(CpuState& cpu, Ptr<Trigger> trigger) {
 
 void game_trigger_clear_areas(CpuState& cpu, Ptr<Trigger> trigger) {
     cpu_enter(cpu);
-    constexpr s32 kPlain = 1;
     for (u32 i = 0; i < trigger->condition_count; ++i) {
         const Ptr<Area> area = trigger->conditions[i]->area;
-        if (!area || (area->kind != kPlain && area->kind != kAreaHeats && area->kind != kAreaGoal)) continue;
-        const u16 counted = u16(area->count + area->teams + area->map_objects);
-        for (u32 n = 0; n < std::min({u32(area->unit_count), u32(counted), u32(std::size(area->units))}); ++n)
+        if (!area || (area->kind != kAreaLists && area->kind != kAreaHeats && area->kind != kAreaGoal)) continue;
+        for (u32 n = 0; n < std::min<u32>(area->unit_count, total_of(*area)); ++n)
             game_trigger_remove_unit(cpu, trigger, area->units[n]);
     }
     trigger->state = u8((trigger->state & ~kTriggerHasStarted) | kTriggerIsDone);

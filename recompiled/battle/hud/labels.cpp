@@ -43,8 +43,7 @@ s16 number_of(const HudLabel& label) {
         case kLabelAmmunition:
             return s16(unit->ammunition);
         case kLabelArea:
-            return area ? s16(area->count + area->teams + area->map_objects)
-                        : s16((match_outcome->flags & kMatchCollected) >> 8);
+            return s16(area ? total_of(*area) : (match_outcome->flags & kMatchCollected) >> 8);
         default:
             return s16(sys_player_current()->level_count[0] + sys_player_current()->level_count[1]);
     }

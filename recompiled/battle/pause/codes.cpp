@@ -96,9 +96,7 @@ void restart_time(Code& code) {
     if (const Ptr<AreaCondition> limit = *time_limit_condition) {
         match_settings->time_limit = s16(limit->value);
         match_settings->countdown = match_settings->score_limit < 0 ? s16(limit->value) : s16(-1);
-        const Ptr<Area> area = limit->area;
-        const u16 count = area->count, sum = u16(area->teams + area->map_objects + count);
-        area->count = sum < count ? u16(count - sum) : u16(0);
+        limit->area->count = 0;
         for_each_rule([](Ptr<OutcomeRule> rule) { game_rule_restart_timers(rule); });
     }
     code.confirm(105);
