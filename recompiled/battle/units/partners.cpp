@@ -30,6 +30,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+constexpr u32 kCaptive = kActorIsHeld | kActorIsBusy;  // what being held does to a unit
+
 static void stand_still(Ptr<Actor> unit) {
     for (Point* const motion : {&unit->velocity, &unit->push}) {
         motion->set(0, 0, 0);
@@ -56,7 +58,7 @@ void eng_unit_forget(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> object) {
     }
     if (goes(unit->holder)) {
         unit->holder = {};
-        unit->state &= ~kActorIsHeld;
+        unit->state &= ~kCaptive;
     }
     eng_object_forget_touched(unit, object);
 }
@@ -97,7 +99,7 @@ u32 throw_off_speed(Ptr<Actor> unit, Ptr<Actor> holder) {
         else if (speed_case != 0x80058CEC_case)
             log_once("throw off", "units: thrown off at unknown speed %08X\n", speed_case);
     }
-    if (unit->inflation > 256 && (by == 3 || by == 41)) speed = unit->inflation * speed >> 9;
+    if (unit->inflation > 256 && (by == kUnitPump || by == kUnitMegaPump)) speed = unit->inflation * speed >> 9;
     return speed;
 }
 
@@ -128,7 +130,6 @@ void throw_off(CpuState& cpu, Ptr<Actor> unit, Ptr<Actor> holder) {
 
 void eng_unit_set_holder(CpuState& cpu, Ptr<Actor> unit, Ptr<Actor> holder) {
     cpu_enter(cpu);
-    constexpr u32 kCaptive = kActorIsHeld | kActorIsBusy;
     if (unit->block && holder) unit_drop_block(cpu, unit);
     const Ptr<Actor> last_holder = unit->holder;
     stand_still(unit);

@@ -75,6 +75,12 @@ TEST_F(Partners, AreForgottenWhenTheyGoAway) {
     eng_object_unregister(cpu, partner);
     EXPECT_FALSE(unit->partner || unit->rival || unit->attacker);
     EXPECT_EQ(unit->frames_since_hit, 255);
+
+    const Ptr<Unit> captive = make_mover();
+    eng_unit_set_partner(cpu, unit, captive);
+    eng_object_unregister(cpu, unit);
+    EXPECT_FALSE(captive->holder);
+    EXPECT_FALSE(captive->state & (kActorIsHeld | kActorIsBusy)) << "it acts again";
 }
 
 TEST_F(Partners, ThrowOffWhomTheyLetGo) {
