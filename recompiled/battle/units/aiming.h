@@ -6,7 +6,7 @@
 
 struct Crate;
 
-// Makes this the target, or none, and tells if it is in reach.
+// Makes this the target, or none; the unit's state tells if it is near.
 void eng_unit_set_target(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> target);
 
 // How near a target may be: the weapon's least range, or that of blows.

@@ -7,7 +7,6 @@
 
 namespace {
 
-// Categories of motions, and the numbers of those that deal with blocks
 void play(Ptr<Actor> unit, u32 half, s32 first, s32 last, bool is_forward = true) {
     unit->runs_forward[half] = is_forward;
     unit->first_frame[half] = s16(first);

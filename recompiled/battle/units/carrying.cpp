@@ -59,8 +59,8 @@ static void forget_block(Ptr<Actor> unit) {
     unit->build_point.rest = 0;
 }
 
-void unit_drop_block(CpuState& cpu, Ptr<Actor> unit) {
-    block_throw(cpu, unit->block, unit->heading, 80, -60);
+void unit_drop_block(CpuState& cpu, Ptr<Actor> unit, s16 lift) {
+    block_throw(cpu, unit->block, unit->heading, 80, lift);
     eng_object_refer_less(unit, unit->block);
     forget_block(unit);
 }

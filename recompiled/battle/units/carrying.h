@@ -15,8 +15,8 @@ bool eng_unit_take_block_ahead(CpuState&, Ptr<Unit> unit);
 // The free block beside the unit, at this angle from its heading. Null: none.
 Ptr<Block> block_beside(CpuState&, Ptr<Actor> unit, s16 angle);
 void unit_take_block(CpuState&, Ptr<Actor> unit, Ptr<Block> block);
-// Throws the carried block a little ahead and lets go of it.
-void unit_drop_block(CpuState&, Ptr<Actor> unit);
+// Throws the carried block a little ahead and lets go of it; lift below 0 is up.
+void unit_drop_block(CpuState&, Ptr<Actor> unit, s16 lift = -60);
 
 // --- In the hands ----------------------------------------------------------------------------------
 // The middle between the hands in a frame of a motion, or as the model has them; the unit looks along z.

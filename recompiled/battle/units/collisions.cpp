@@ -51,7 +51,7 @@ bool unit_find_obstacle(CpuState& cpu, Ptr<Actor> unit, const ShapeList& touched
         if (unit->inflation >= kBurstingInflation && object_category(cpu, owner) == kCategoryScenery) {
             const Ptr<SceneryType> kind = owner.as<Scenery>()->type;
             if (!kind || !(kind->flags & kSceneryKindIsSharp)) continue;
-            object_hurt(cpu, unit, 999);
+            object_hurt(cpu, unit, kMoreThanItCanTake);
             return false;
         }
         if (owner != unit->block && owner != unit->partner && owner != unit->holder) obstacle = shape;
