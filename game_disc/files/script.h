@@ -21,7 +21,6 @@ enum ScriptConditionKind : u32 {
     kIsHeldBy = 14,
     kStartsTimer = 15
 };
-constexpr s32 kAreaIsHeld = 4;  // by who was alone in it last
 
 struct ScriptCell {  // of 256 units, from the south-west
     u32 column, row;

@@ -18,6 +18,8 @@
 #include "sdk/text.h"
 #include "sys/sound/sound_effects.h"
 
+#include <algorithm>
+
 namespace {
 
 s16 number(u32 i) { return lesson->numbers[i]; }
@@ -65,13 +67,9 @@ bool enemy_base_is_marked() {
 
 bool area_counts() { return total_of((*areas)[u32(number(0))]) == number(1); }
 
-bool holds_areas(CpuState& cpu) {
-    constexpr s32 kKind = 4;
-    const StackLocal<Ram<u32>> cursor(cpu);
-    u32 held = 0;
-    for (Ptr<Area> area = game_area_first_of_kind(cursor, kKind); area; area = game_area_next_of_kind(cursor, kKind))
-        if (area->owner == 0) ++held;
-    return held >= u32(number_or(1));
+bool holds_areas() {
+    const auto held = std::ranges::count_if(areas_of_kind(kAreaIsHeld), [](Ptr<Area> area) { return area->owner == 0; });
+    return u32(held) >= u32(number_or(1));
 }
 
 // --- Scenery -----------------------------------------------------------------------------------------
@@ -161,7 +159,7 @@ constexpr Condition kConditions[] = {
     {condition_aims, 0, [](const Asked& by) { return aims(by.unit); }},
     {condition_aims_at_target, 0, [](const Asked& by) { return aims(by.unit) && by.unit->target; }},
     {condition_rides, 0, [](const Asked& by) { return bool(by.unit->carrier); }},
-    {condition_holds_areas, 0, [](const Asked& by) { return holds_areas(by.cpu); }},
+    {condition_holds_areas, 0, [](const Asked&) { return holds_areas(); }},
     {condition_has_score, 2, [](const Asked&) { return teams[u32(number(0))].score >= number(1); }},
     {condition_large_unit_is_weak, 0, [](const Asked&) { return is_weak(game_large_unit_first()); }},
     {condition_is_hurt, 0, [](const Asked& by) { return eng_object_health(by.unit) < 4090; }},

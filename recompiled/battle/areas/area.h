@@ -24,6 +24,7 @@ enum AreaKind : s32 {
     kAreaLists = 1,       // the units in it, for triggers that clear areas
     kAreaHeals = 2,
     kAreaHeats = 3,
+    kAreaIsHeld = 4,  // by the team that was alone in it last
     kAreaTimer = 5,
     kAreaGoal = 6,
     kAreaCrates = 7,

@@ -111,8 +111,6 @@ Ptr<Area> area_from(u32 slot, s32 kind) {
         if ((*areas)[slot].kind == kind) return *areas + slot;
     return {};
 }
-Ptr<Area> newest_of(s32 kind) { return area_from(newest_slot(), kind); }
-Ptr<Area> next_of(Ptr<Area> area) { return area_from(slot_after(area->slot), area->kind); }
 
 Ptr<Area> remember(Ptr<Ram<u32>> cursor, Ptr<Area> area) {
     *cursor = area ? +area->slot : IndexPool::kNone;
@@ -125,9 +123,15 @@ Ptr<Area> game_area_first() {
     const u32 slot = newest_slot();
     return slot == IndexPool::kNone ? Ptr<Area>{} : *areas + slot;
 }
-Ptr<Area> game_area_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind) { return remember(cursor, newest_of(kind)); }
+Ptr<Area> game_area_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind) { return remember(cursor, area_from(newest_slot(), kind)); }
 Ptr<Area> game_area_next_of_kind(Ptr<Ram<u32>> cursor, s32 kind) {
     return remember(cursor, area_from(slot_after(*cursor), kind));
+}
+std::vector<Ptr<Area>> areas_of_kind(s32 kind) {
+    std::vector<Ptr<Area>> found;
+    for (Ptr<Area> area = area_from(newest_slot(), kind); area; area = area_from(slot_after(area->slot), kind))
+        found.push_back(area);
+    return found;
 }
 
 Ptr<Area> game_area_nearest(Ptr<ShortVector> position, s32 kind, s32 spared_team, s32 wanted_team) {
@@ -138,7 +142,7 @@ Ptr<Area> game_area_nearest(Ptr<ShortVector> position, s32 kind, s32 spared_team
     };
     Ptr<Area> nearest{};
     u32 least = 0xFFFFFFFF;
-    for (Ptr<Area> area = newest_of(kind); area; area = next_of(area)) {
+    for (const Ptr<Area> area : areas_of_kind(kind)) {
         if (!counts(area)) continue;
         const s32 x = s16(position->x - area->x), z = s16(position->z - area->z);
         const u32 distance = u32(x * x) + u32(z * z);
@@ -151,7 +155,7 @@ Ptr<Area> game_area_nearest(Ptr<ShortVector> position, s32 kind, s32 spared_team
 
 u16 game_areas_count_of_others(s32 kind, s32 spared_team) {
     u16 count = 0;
-    for (Ptr<Area> area = newest_of(kind); area; area = next_of(area))
+    for (const Ptr<Area> area : areas_of_kind(kind))
         count += spared_team < 0 || area->owner != spared_team;
     return count;
 }

@@ -381,7 +381,6 @@ static u32 distance_from_middle(const ShortVector& point) {
 Ptr<WorldObject> eng_view_pick_object(CpuState& cpu, Ptr<MatchPlayer> player, u32 categories, Ptr<ShortVector> centre) {
     constexpr s32 kReach = 1024;
     constexpr u32 kFarthest = 96 * 96;
-    constexpr s32 kPickedKind = 4;
     cpu_enter(cpu);
     if (!player) return {};
     eng_camera_find_matrices(cpu, player->camera);
@@ -397,7 +396,7 @@ Ptr<WorldObject> eng_view_pick_object(CpuState& cpu, Ptr<MatchPlayer> player, u3
             }
     if (nearest.object) return nearest.distance < kFarthest ? nearest.object : Ptr<WorldObject>{};
 
-    const Ptr<Area> area = game_area_nearest(centre, kPickedKind, -1, -1);
+    const Ptr<Area> area = game_area_nearest(centre, kAreaIsHeld, -1, -1);
     if (!area) return {};
     StackLocal<Point> ground(cpu);
     ground->set(area->x, ground_height_at(area->x, area->z), area->z);

@@ -279,12 +279,8 @@ constexpr s32 kAll = 9999;
 
 void play(Ptr<WorldObject> object, SoundEffect sound) { sys_sfx_play(sound, FIELD(object, position)); }
 
-void count_for_areas(CpuState& cpu, Ptr<Crate> crate) {
-    constexpr s32 kCountsCrates = 7;
-    const StackLocal<Ram<u32>> cursor(cpu);
-    for (Ptr<Area> area = game_area_first_of_kind(cursor, kCountsCrates); area;
-         area = game_area_next_of_kind(cursor, kCountsCrates))
-        game_area_meet_crate(area, crate);
+void count_for_areas(Ptr<Crate> crate) {
+    for (const Ptr<Area> area : areas_of_kind(kAreaCrates)) game_area_meet_crate(area, crate);
 }
 
 Ptr<Particle> sparkle(Ptr<Unit> unit, u32 kind, u32 picture, u32 fade) {
@@ -420,7 +416,7 @@ bool eng_unit_collect_crate(CpuState& cpu, Ptr<Unit> unit, Ptr<Crate> crate) {
     const bool is_players = unit->controller == kControllerPlayer;
     Ptr<LevelEntry> entry = crate->entry;
     u32 kind = entry->number;
-    if (is_players) count_for_areas(cpu, crate);
+    if (is_players) count_for_areas(crate);
     if (kind == kRandomCrate) {
         kind = random_crate_kinds[sdk_rand() & 7];
         entry = eng_level_entry(u16(kind));

@@ -257,7 +257,6 @@ enum PlaceId : u16 {  // of entries
     kGoesToRoutePoint = 638,
     kGoesToRouteStart = 647
 };
-constexpr s32 kHeldAreas = 4;  // the kind that a team can hold
 
 Ptr<PointList> points_of(u32 section) { return {eng_level_block_section(section)}; }
 
@@ -318,7 +317,7 @@ bool has_place(Ptr<UnitMind> mind, u16 id) {
     const Ptr<Actor> unit = mind->unit;
     switch (id) {
         case kGoesToOthersArea:
-            return game_areas_count_of_others(kHeldAreas, s32(unit->owner->number));
+            return game_areas_count_of_others(kAreaIsHeld, s32(unit->owner->number));
         case kGoesToTaskPoint:
             return points_of(offsetof(LevelBlock, more_task_points))->count;
         case kGoesToOtherTaskPoint:
@@ -370,11 +369,11 @@ void pick_place(CpuState& cpu, Ptr<Task> task) {
     switch (task->entry->id) {
         case kGoesToLeadersArea: {
             const Ptr<Team> leading = eng_team_with_most_points();
-            if (leading && game_task_goal_in_area(cpu, task, position, kHeldAreas, team, s32(leading->number))) return;
+            if (leading && game_task_goal_in_area(cpu, task, position, kAreaIsHeld, team, s32(leading->number))) return;
             [[fallthrough]];
         }
         case kGoesToOthersArea:
-            game_task_goal_in_area(cpu, task, position, kHeldAreas, team, kAny);
+            game_task_goal_in_area(cpu, task, position, kAreaIsHeld, team, kAny);
             return;
         case kGoesToHealing:
             game_task_goal_in_area(cpu, task, position, kAreaHeals, kAny, kAny);
