@@ -35,7 +35,7 @@ public:
         const bool is_held =
             std::ranges::any_of(players_, [&](const Player& player) { return !player.out && is_waited_for(player); });
         for (; double(now - *began_) * RefereeTalk::kFrameRate / 1000 >= clock_; clock_++)
-            if (!is_held) decide();
+            if (!is_held) decide(now);
         if (!told_.allows(now, 16)) return {};
         for (const Player& player : players_)
             if (player.member) messages.emplace_back(*player.member, decisions_for(player, is_held, now));
@@ -46,6 +46,7 @@ private:
     struct Player {
         std::optional<int> member;
         std::deque<PadInput> inputs;  // not used yet
+        PadInput last{};              // used, and again while none has come
         u32 newest = 0;               // input's number
         bool loads = false;
         u8 out = 0;  // why
@@ -107,13 +108,18 @@ private:
             if (!player.out && now - player.heard > kSilent) player.out = 3;
     }
 
-    void decide() {
+    void decide(s64 now) {
+        constexpr s64 kLate = 250;
         RefereeDecision decision;
         for (int i = 0; i < int(players_.size()); i++) {
             Player& player = players_[i];
-            if (player.out) decision.out |= only(i);
-            else if (player.inputs.empty()) decision.late |= only(i);
-            else decision.inputs[i] = player.inputs.front(), player.inputs.pop_front();
+            if (player.out) {
+                decision.out |= only(i);
+                continue;
+            }
+            if (!player.inputs.empty()) player.last = player.inputs.front(), player.inputs.pop_front();
+            else if (now - player.heard > kLate) decision.late |= only(i);
+            decision.inputs[i] = player.last;
         }
         decisions_.push_back(decision);
     }
