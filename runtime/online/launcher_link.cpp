@@ -281,6 +281,7 @@ static int map_in_session(int map) {
 
 // The other machines get it as the host's pad, with sticks that no hand can hold so.
 void link_hand_over_next_battle() {
+    if (net_is_catching_up()) return;  // the others would not hear of it
     BattleChoice battle = net_get_battle();
     if (!std::exchange(state.next_battle, false) || !battle.chosen || !net_is_online()) return;
     battle.map = map_in_session(battle.map);

@@ -87,7 +87,7 @@ std::optional<std::string> RefereeTalk::why_out() const {
 
 void RefereeTalk::begin_load(s64 now) {
     if (!loads_since_) loads_since_ = now, messages_ = {};
-    catching_up_ = false;
+    unseen_ = 0;
 }
 
 // All four arrows at once say that the others are an order: it stays whole, and two inputs make none together.
@@ -104,7 +104,7 @@ void RefereeTalk::begin_frame(PadInput own) {
     constexpr u32 kBetweenHeldBack = 10;
     loads_since_.reset();
     messages_ = {};
-    if (catching_up_) return;
+    if (is_catching_up() && own.buttons == own_[own_count_ % kOwnKept].buttons) return;
     own.buttons = buttons_of_both(std::exchange(held_buttons_, std::nullopt).value_or(0), own.buttons);
     if (held_there_ >= 2 && !paused_ && decided_ - held_back_at_ > kBetweenHeldBack) {
         held_buttons_ = own.buttons;  // the server has more than it needs, and this player's inputs come late
@@ -125,13 +125,14 @@ int RefereeTalk::in_hand() const {
     return count;
 }
 
-// Every second frame catches up, and far behind every one.
+// Every second frame catches up, and far behind nearly every one: on the slowest machine too its player sees something.
 void RefereeTalk::play_decision() {
-    constexpr int kBehind = 3, kFarBehind = 10;
+    constexpr int kBehind = 3, kFarBehind = 10, kMostUnseen = 15;
     decided_++;
     const int here = in_hand(), behind = std::max(here, s32(newest_ - decided_));
-    catching_up_ = !paused_ && behind >= kBehind && (behind > kFarBehind || !catching_up_);
-    if (catching_up_) (here >= behind ? caught_up_in_hand_ : caught_up_on_the_way_)++;
+    const int most_unseen = behind > kFarBehind ? kMostUnseen : 1;
+    unseen_ = !paused_ && behind >= kBehind && unseen_ < most_unseen ? unseen_ + 1 : 0;
+    if (is_catching_up()) (here >= behind ? caught_up_in_hand_ : caught_up_on_the_way_)++;
 }
 
 std::string RefereeTalk::statistics() const {

@@ -28,12 +28,12 @@ public:
 
     // A frame begins. Loads are played with idle pads and without a decision.
     void begin_load(s64 now);
-    void begin_frame(PadInput own);
+    void begin_frame(PadInput own);           // while it catches up only changed buttons count
     const RefereeDecision* decision() const;  // null: it has not come yet
     void play_decision();                     // the next one is awaited
 
     u32 decided() const { return decided_; }
-    bool is_catching_up() const { return catching_up_; }  // the frame that begins: it is neither shown nor paced
+    bool is_catching_up() const { return unseen_ > 0; }  // the frame that begins: it is neither shown nor paced
     bool is_paused() const { return paused_; }
     bool votes() const { return votes_; }        // on whose fingerprint is wrong
     std::optional<std::string> why_out() const;  // this machine
@@ -56,7 +56,8 @@ private:
 
     const int me_, players_;
     s64 heard_;
-    bool paused_ = false, votes_ = false, catching_up_ = false;
+    bool paused_ = false, votes_ = false;
+    int unseen_ = 0;         // which frame in a row catches up
     std::optional<u8> out_;  // why
 
     u32 decided_ = 0, newest_ = 0;

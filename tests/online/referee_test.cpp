@@ -63,15 +63,19 @@ TEST_F(RefereeTest, PlaysWhatIsDecidedAndCatchesUp) {
     hear({.first = 7, .count = 12, .newest = 18});
     hear({.first = 19, .count = 4, .newest = 22});
     EXPECT_EQ(play(), "+++++.+.+.+.+...");
-    hear({.first = 23, .count = 12, .newest = 34, .flags = 8});
+    hear({.first = 23, .count = 12, .newest = 100});
+    EXPECT_EQ(play(), "++++++++++++");
+    hear({.first = 35, .count = 8, .newest = 100});
+    EXPECT_EQ(play(), "+++.++++") << "always behind, but now and then a frame is seen";
+    hear({.first = 43, .count = 12, .newest = 100, .flags = 8});
     EXPECT_EQ(play(), "............") << "held by the referee";
 
-    hear({.first = 35 + 63, .count = 2});
-    hear({.first = 30, .count = 5});
+    hear({.first = 55 + 63, .count = 2});
+    hear({.first = 50, .count = 5});
     EXPECT_FALSE(talk.decision());
-    for (u32 first = 35; first < 98; first += 9) hear({.first = first, .count = 9});
+    for (u32 first = 55; first < 118; first += 9) hear({.first = first, .count = 9});
     play();
-    EXPECT_EQ(talk.decided(), 35u + 64) << "further ahead is not kept";
+    EXPECT_EQ(talk.decided(), 55u + 64) << "further ahead is not kept";
 }
 
 TEST_F(RefereeTest, IgnoresWhatIsNoMessageOfThisGame) {
@@ -118,6 +122,14 @@ TEST_F(RefereeTest, AnInputIsHeldBackWhenTheServerHasMoreThanItNeeds) {
         EXPECT_EQ(buttons.back(), test.sent) << "no button is lost, and no order is given by chance";
         EXPECT_EQ(buttons[buttons.size() - 2], 0);
     }
+}
+
+TEST_F(RefereeTest, NoPressIsLostWhileItCatchesUp) {
+    hear({.first = 0, .count = 12, .newest = 100});
+    play(1);
+    ASSERT_TRUE(talk.is_catching_up());
+    for (const u16 buttons : {0, 0, 0x4000, 0x4000, 0, 0, 0x4000}) talk.begin_frame({buttons});
+    EXPECT_EQ(own_buttons(talk.due({}, now)), (std::vector<u16>{0, 0x4000, 0, 0x4000}));
 }
 
 TEST_F(RefereeTest, KnowsPingsFingerprintsAndWhyItIsOut) {
