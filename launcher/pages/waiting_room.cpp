@@ -34,10 +34,25 @@ const char* heading(const LauncherRoomStatus& status) {
     return status.solo ? "SOLO" : status.quick ? "QUICK MATCH" : status.host ? "YOUR ROOM" : "WAITING ROOM";
 }
 
+// The error is then the reason.
+bool has_no_code(const LauncherRoomStatus& status) {
+    return status.host && status.stage == RoomStage::waiting && status.code.empty() && !status.error.empty();
+}
+
+std::string title(const LauncherRoomStatus& status) {
+    if (status.solo) return "Solo battle";
+    if (!status.code.empty()) return "Room " + status.code;
+    if (has_no_code(status)) return "No room code";
+    if (status.stage == RoomStage::gone) return "No room";
+    return status.players && status.stage == RoomStage::none ? "Online match" : "No code yet";
+}
+
 std::string waiting_text(const LauncherRoomStatus& status) {
     if (status.solo) return "Pick the battle and the computer teams, then start.";
     if (!status.host) return "Waiting for the host to start.";
     if (status.start) return "Everyone's ready. Start when you like.";
+    if (has_no_code(status))
+        return "Only who knows this PC's address can join: " + status.error + ". Leave, and try again later.";
     return room_is_private ? "Waiting for players. Send them the code."
                            : "Waiting for players. Send them the code, or they'll find the room in the list.";
 }
@@ -73,12 +88,9 @@ std::string stage_text(const LauncherRoomStatus& status) {
 
 void draw_head(const Room& room) {
     const LauncherRoomStatus& status = room.status;
-    std::string title = status.players && status.stage == RoomStage::none ? "Online match" : "No code yet";
-    if (!status.code.empty()) title = "Room " + status.code;
-    if (status.solo) title = "Solo battle";
     ui_draw_text(heading(status), {kInnerLeft, room.top + 20, 300, 18}, kCaptionText, kBlue);
-    ui_draw_text(title, {kInnerLeft, room.top + 42, room.inner_width - (status.solo ? 460 : 0), 44}, kPageTitleText,
-                 kText);
+    ui_draw_text(title(status), {kInnerLeft, room.top + 42, room.inner_width - (status.solo ? 460 : 0), 44},
+                 kPageTitleText, kText);
     ui_draw_text(stage_text(status), {kInnerLeft, room.top + 90, room.inner_width, 22}, kBodyText,
                  status.stage == RoomStage::gone ? kBad : kQuietText);
 }

@@ -206,7 +206,7 @@ void Session::play() {
         if (!wait_for(*player, began)) return;
         take_packets();
     }
-    if (std::exchange(waits_, false)) notice_set_status(nullptr);
+    end_wait();
     set_title("Online as player " + std::to_string(plan_.me + 1) + " of " + std::to_string(plan_.players) +
               " (input delay " + std::to_string(plan_.delay) + " frames)");
     if (!loading && !pace_is_fast() && lockstep_.is_ahead()) hold_back();
@@ -240,7 +240,7 @@ bool Session::follow() {
     return is_running();
 }
 
-// --- Waiting for a player -------------------------------------------------------------------------------
+// --- Waiting for others -------------------------------------------------------------------------------
 
 // False: this player wants to quit, or has left.
 bool Session::wait_for(int player, s64 since) {
@@ -253,6 +253,10 @@ bool Session::wait_for(int player, s64 since) {
     return true;
 }
 
+void Session::end_wait() {
+    if (std::exchange(waits_, false)) notice_set_status(nullptr);
+}
+
 void Session::tell_who_is_waited_for(int player, s64 waited) {
     const std::string who = "Waiting for player " + std::to_string(player + 1);
     if (!std::exchange(waits_, true)) log_printf("netplay: %s\n", lockstep_.waiting_text(clock_ms()).c_str());
@@ -262,8 +266,16 @@ void Session::tell_who_is_waited_for(int player, s64 waited) {
     // When the host drops who is silent, and everybody has heard of it.
     const s64 longest = transport_.server ? 10'000 : 10'500;
     const s64 left = longest - std::max(waited, clock_ms() - lockstep_.last_heard(player));
-    const std::string text = who + "\nThe game goes on in " +
-                             (left < 1000 ? "a moment" : "about " + std::to_string((left + 999) / 1000) + " s");
+    show_wait(who + "\nThe game goes on in " + wait_in_words(left), waited);
+}
+
+// No frame is played meanwhile, so the last one is shown again.
+void Session::show_wait(const std::string& text, s64 waited) {
+    waits_ = true;
     notice_set_status(&text);
     if (presents_.allows(clock_ms(), 50)) platform_present_again(switches_.takes_picture(waited));
+}
+
+std::string wait_in_words(s64 milliseconds) {
+    return milliseconds < 1000 ? "a moment" : "about " + std::to_string((milliseconds + 999) / 1000) + " s";
 }

@@ -65,6 +65,8 @@ private:
     bool follow();  // false: the game has ended
     bool wait_for(int player, s64 since);
     void tell_who_is_waited_for(int player, s64 waited);
+    void show_wait(const std::string& text, s64 waited);
+    void end_wait();
     void hold_back();
     void begin_frame();
     void hand_over_pause();
@@ -75,7 +77,8 @@ private:
     void leave_referee();
     void play_by_referee();
     bool wait_for_referee(s64 since);
-    bool follow_referee();  // false: the game has ended
+    void tell_why_it_waits(s64 waited, s64 left);  // left: until the session ends by itself
+    bool follow_referee();                         // false: the game has ended
     bool put_out(PlayerSet);
 
     std::string waits_text(int player, const LinkStatistics&, double frames) const;
@@ -110,4 +113,6 @@ private:
     bool back_to_menu_ = false;
     std::optional<s64> exits_at_;
 };
+std::string wait_in_words(s64 milliseconds);  // "about 5 s"
+
 inline std::unique_ptr<Session> session;  // null: none since the console started

@@ -47,6 +47,7 @@ void Session::play_by_referee() {
     referee_->begin_frame({own.buttons, own.left_x, own.left_y, own.right_x, own.right_y});
     tell_referee();
     if (!wait_for_referee(began)) return;
+    end_wait();
 
     const RefereeDecision decision = *referee_->decision();
     if (!put_out(decision.out)) return;
@@ -77,9 +78,9 @@ bool Session::wait_for_referee(s64 since) {
         }
         if (now - round > kUnnoticed) silent_since = now;  // this machine itself stood still
         round = now;
-        if (now - std::max(referee_->last_heard(), silent_since) > kLost)
-            end({"connection to the match server lost", "", Goodbye::lost});
-        if (now - since > kUnnoticed) set_title("Waiting for the match server...");
+        const s64 left = kLost - (now - std::max(referee_->last_heard(), silent_since));
+        if (left < 0) end({"connection to the match server lost", "", Goodbye::lost});
+        else if (now - since > kUnnoticed) tell_why_it_waits(now - since, left);
         tell_referee();
         platform_watchdog_beat();
         if (!platform_pump_messages() || !is_running()) return false;
@@ -87,6 +88,14 @@ bool Session::wait_for_referee(s64 since) {
         take_packets();
     }
     return false;
+}
+
+// The server holds the game while a player's machine loads or is silent.
+void Session::tell_why_it_waits(s64 waited, s64 left) {
+    set_title("Waiting for the match server...");
+    show_wait(referee_->is_paused() ? "Waiting for another player"
+                                    : "Waiting for the match server\nThe online game ends in " + wait_in_words(left),
+              waited);
 }
 
 bool Session::follow_referee() {

@@ -72,6 +72,8 @@ void draw_main(const OnlineMenu::Shown& shown, const OnlineSeen& seen) {
         write_choice(top + 18 * i, label(item, seen), i == shown.cursor);
         ++i;
     }
+    if (seen.is_in_force && !seen.is_online)
+        write_small(top + 18 * s32(items.size()) + 8, "THE ONLINE GAME IS OVER. RESTART TO PLAY ONLINE AGAIN", kGrey);
     draw_hints();
 }
 

@@ -8,6 +8,8 @@
 #include "additions/party/quick_battle.h"
 #include "additions/six/six_players.h"
 #include "game_hooks.h"
+#include "host/input.h"
+#include "host/key_labels.h"
 #include "host/log.h"
 #include "host/running_game.h"
 #include "menus/battles.h"
@@ -42,13 +44,16 @@ void press(const PerPlayer<u16>& pressed) {
 
 // --- The three screens ------------------------------------------------------------------------------------------
 
-constexpr const char* kComputerTeamsHint = "SQUARE: COMPUTER TEAMS ON/OFF";
+std::string computer_teams_hint() {
+    const std::string key = icons_style == IconsStyle::keyboard ? key_label(kPadSquare) : "";
+    return (key.empty() ? "SQUARE" : key) + ": COMPUTER TEAMS ON/OFF";
+}
 
 void go_to_sides(CpuState& cpu, int players) {
     keep_chosen_battle();
     mnu_setup_screen(cpu, true);
     const bool tells = net_local_player() == 0 && !pad_orders.next_battle && players < int(kPlayersAtOnce);
-    if (tells) notice_post(kComputerTeamsHint, 5);
+    if (tells) notice_post(computer_teams_hint(), 5);
 }
 
 // One that was chosen elsewhere begins without the page about its map: perhaps nobody sees these menus.
@@ -67,7 +72,7 @@ void set_computer_teams(bool are_on) {
     if (std::exchange(six_players.has_computer_teams, are_on) == are_on) return;
     six_open_battles();
     const std::string texts[] = {"COMPUTER TEAMS OFF", "COMPUTER TEAMS ON"}, &text = texts[are_on];
-    notice_withdraw(kComputerTeamsHint);  // one notice leaves the players' names free
+    notice_withdraw(computer_teams_hint());  // one notice leaves the players' names free
     notice_withdraw(texts[!are_on]);
     notice_post(text, 3);
     log_printf("party: %s\n", text.c_str());

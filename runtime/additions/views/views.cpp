@@ -143,7 +143,7 @@ bool radar_shows(Ptr<Team> viewer, Ptr<Team> units) {
 void series_tell() {
     constexpr u32 kSeconds = 8;
     const std::optional<BattleEnd> battle = std::exchange(views.battle_end, std::nullopt);
-    if (!battle) return;
+    if (!battle || !net_is_online()) return;
     const int players = net_get_players().count;
     PlayerSet gone = 0;
     for (int player = 0; player < players; ++player)
