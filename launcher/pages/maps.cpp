@@ -50,9 +50,9 @@ std::string details(const MapEntry& map) {
 }
 
 void draw_text(const MapEntry& map, UiRect place) {
-    constexpr float kTitle = 25, kTwoLines = 36;
+    constexpr float kTitle = 25, kThreeLines = 54;
     const std::string text = details(map);
-    const float height = std::min(ui_text_height(text, kSmallText, place.width), kTwoLines);
+    const float height = std::min(ui_text_height(text, kSmallText, place.width), kThreeLines);
     const float top = place.y + (place.height - kTitle - height) / 2;
     ui_draw_text(title_line(map), {place.x, top, place.width, 24}, kLargeLabelText, kText);
     ui_draw_wrapped_text(text, {place.x, top + kTitle, place.width, height + 1}, kSmallText,
