@@ -20,7 +20,13 @@ using namespace Gdiplus;
 
 namespace {
 
-void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL size, Color fill, const Pen* outline) {
+// Letters that would be wider become narrower, and those that would be lower become higher.
+struct TextLimits {
+    REAL widest = 800, lowest = 0;
+};
+
+void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL size, Color fill, const Pen* outline,
+               const TextLimits& limits = {}) {
     const FontFamily heavy(L"Arial Black"), *family = &heavy;
     FontFamily any;  // Wine may have neither of the others
     INT style = FontStyleRegular, found = 0;
@@ -40,8 +46,10 @@ void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL s
                    &centred);
     RectF bounds;  // of the strokes, which lie unevenly in the line that the font leaves for them
     path.GetBounds(&bounds);
-    Matrix to_centre;
-    to_centre.Translate(centre.X - bounds.X - bounds.Width / 2, centre.Y - bounds.Y - bounds.Height / 2);
+    const REAL wide = std::min(limits.widest / bounds.Width, 1.0f),
+               high = std::max(limits.lowest / bounds.Height, 1.0f);
+    const Matrix to_centre(wide, 0, 0, high, centre.X - wide * (bounds.X + bounds.Width / 2),
+                           centre.Y - high * (bounds.Y + bounds.Height / 2));
     path.Transform(&to_centre);
     if (outline) canvas.DrawPath(outline, &path);
     const SolidBrush brush(fill);
@@ -104,7 +112,9 @@ bool draw_key_cap(Graphics& canvas, int icon, REAL width, REAL height) {
 
     const REAL fitting = 420 / REAL(label.size()) * width / 384;
     const REAL size = label.size() > 1 ? std::min(fitting, 150.0f) : 150;
-    draw_text(canvas, label, {width / 2, (height - 68) / 2 + 24}, size, Color(0xFF18181C), nullptr);
+    const TextLimits word{width - 80, 92};  // or SPACE could not be read
+    draw_text(canvas, label, {width / 2, (height - 68) / 2 + 24}, size, Color(0xFF18181C), nullptr,
+              label.size() > 1 ? word : TextLimits{});
     return true;
 }
 
