@@ -4,6 +4,7 @@
 #include "game_disc/files/garden.h"
 #include "game_disc/files/screen_pictures.h"
 #include "game_disc/files/sides.h"
+#include "game_disc/files/toys.h"
 
 namespace {
 
@@ -87,27 +88,28 @@ constexpr u32 kNoSide = 3;
 Picture side(u32 number) {
     Canvas canvas(112, 72);
     const u32 colour = number == kNoSide ? 0x505060 : kSideColours[number];
-    canvas.paint(box(0, 0, 56, 72, 6), [=](double x, double y) {
-        const bool is_edge = x < 2 || y < 2 || x > 54 || y > 70;
+    constexpr double kTop = 4;  // the name above it has letters that hang down
+    canvas.paint(box(0, kTop, 56, 72, 6), [=](double x, double y) {
+        const bool is_edge = x < 2 || y < kTop + 2 || x > 54 || y > 70;
         return is_edge ? mix(colour, 0xFFFFFF, 1, 4)
                        : mix(mix(0x10121C, colour, 1, 4), mix(0x10121C, colour, 2, 3), int(y), 72);
     });
     if (number == kNoSide) canvas.paint(oval(28, 62, 14, 4), 0x1A1A24);  // nobody stands there
-    else paint_peg(canvas, 28, 66, 62, colour);
+    else paint_peg(canvas, 28, 66, 58, colour);
     return canvas.picture();
 }
 
 Picture table_label(std::string_view first, std::string_view second) {
     Canvas canvas(144, 48);
-    canvas.paint(box(0, 0, 72, 48, 4), [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), 36); });
+    canvas.paint(box(0, 5, 72, 48, 4), [](double, double y) { return mix(0x141A3C, 0x6A3A5C, int(y), 36); });
     canvas.paint(box(1, 36, 71, 47, 3), 0x8A5832);
     canvas.light(12, 32, 26, 0x804818);
     canvas.light(60, 32, 26, 0x804818);
     paint_lantern(canvas, 8, 30, 5);
     paint_lantern(canvas, 64, 30, 5);
     const LetterPen pen{.height = 12, .stroke = 2};
-    canvas.write_centred(first, pen, 36, 7, kLight, kGold);
-    canvas.write_centred(second, pen, 36, 26, kLight, kGold);
+    canvas.write_centred(first, pen, 36, 10, kLight, kGold);
+    canvas.write_centred(second, pen, 36, 27, kLight, kGold);
     return canvas.picture();
 }
 
@@ -132,40 +134,9 @@ struct Toy {
     void (*paint)(Canvas&);
 };
 
-void matchbox(Canvas& canvas) {
-    canvas.paint(box(14, 4, 23, 6), 0xD09858);  // its pea pipe
-    canvas.paint(box(2, 7, 21, 17, 1), [](double, double y) { return mix(0xFFF4D0, kSideColours[0], int(y) - 6, 5); });
-    canvas.paint(circle(11.5, 12, 2.6), kLight);
-    for (const double x : {6.0, 17.0}) {
-        canvas.paint(circle(x, 18, 4), 0x6A4020);
-        canvas.paint(circle(x, 18, 2.6), 0xF0D090);
-    }
-}
-void thimble(Canvas& canvas) {
-    canvas.paint(box(13, 7, 23, 10, 1), 0x8890A0);
-    canvas.paint(convex({{6, 2}, {14, 2}, {17, 13}, {3, 13}}), [](double x, double y) {
-        return int(x) % 3 == 1 && int(y) % 3 == 1 ? 0x707888 : mix(0xF4F8FF, 0x8890A0, int(x), 18);
-    });
-    canvas.paint(box(2, 12, 19, 16), kSideColours[0]);
-    canvas.paint(box(0, 15, 21, 22, 3.5), 0x6A5038);
-    for (const double x : {4.0, 10.5, 17.0}) canvas.paint(circle(x, 18.5, 2), 0xC8A078);
-}
-void pepper_pot(Canvas& canvas) {
-    canvas.paint(box(1, 10, 8, 14, 1), 0x8A5A34);
-    canvas.paint(convex({{7, 8}, {17, 6}, {17, 18}, {7, 16}}),
-                 [](double, double y) { return mix(0xF4F8FF, 0x606878, int(y) - 6, 12); });
-    canvas.paint(oval(17, 12, 4, 6), [](double x, double y) { return (int(x) + int(y)) % 3 ? 0xC8D0DC : 0x303840; });
-}
-void acorn_sling(Canvas& canvas) {
-    canvas.paint(box(1, 11, 15, 13.5, 1), 0x8A5A34);
-    canvas.paint(oval(18, 12, 4.5, 5), [](double, double y) { return mix(0xF0B860, 0x8A5020, int(y) - 7, 10); });
-    canvas.paint(box(13, 6.5, 17, 17.5, 2), 0x5A3818);
-}
-void fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
-
 // From the top of the board to its bottom
-constexpr Toy kToys[] = {{1, 1, 1, pepper_pot}, {2, 1, 1, acorn_sling}, {1, 2, 1, fighter},
-                         {2, 1, 2, matchbox},   {2, 2, 2, fighter},     {2, 2, 1, thimble}};
+constexpr Toy kToys[] = {{1, 1, 1, paint_pepper_pot}, {2, 1, 1, paint_acorn_sling}, {1, 2, 1, paint_fighter},
+                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_fighter},     {2, 2, 1, paint_thimble}};
 
 Picture toys_board() {
     constexpr double kSize = 5, kAcross = 0.86 * kSize, kLine = 28;
@@ -198,7 +169,7 @@ Picture controller() {
     constexpr double kLines = 12;
     Canvas canvas(240, 100);
     const auto wood = [](double, double y) { return mix(0xC08850, 0x5A3820, int(y) - 14, 80); };
-    for (const double x : {40.0, 76.0}) canvas.paint(oval(x, 56, 13, 32), wood);
+    for (const double x : {40.0, 76.0}) canvas.paint(oval(x, 54, 13, 20), wood);
     canvas.paint(box(30, 22, 86, 62, 12), wood);
     canvas.paint(box(36, 36, 48, 41, 1), 0x2A1A14);
     canvas.paint(box(39.5, 32, 44.5, 45, 1), 0x2A1A14);

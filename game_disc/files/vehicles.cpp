@@ -7,6 +7,7 @@
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
 #include "game_disc/files/sides.h"
+#include "game_disc/files/toys.h"
 
 #include "battle/map_objects/map_object.h"
 #include "battle/map_objects/types.h"
@@ -125,11 +126,12 @@ struct Ride {
     u16 strength, top_speed, reverse_speed, thrust, brake;  // world units a frame; changes in 64ths of that
     u16 steering_step, steering_limit;                      // 4096 a turn
     void (*build)(ModelMaker& model);
+    void (*paint)(Canvas&);  // its icon
     int shot_radius;
 };
 constexpr Ride kVehicles[] = {
-    {kMatchbox, "MATCHBOX", kKindCar, kPeaPipe, 150, 80, 36, 130, 260, 40, 420, matchbox, 22},
-    {kThimble, "THIMBLE", kKindTank, kMarbleGun, 300, 44, 30, 100, 220, 24, 0, thimble, 40},
+    {kMatchbox, "MATCHBOX", kKindCar, kPeaPipe, 150, 80, 36, 130, 260, 40, 420, matchbox, paint_matchbox, 22},
+    {kThimble, "THIMBLE", kKindTank, kMarbleGun, 300, 44, 30, 100, 220, 24, 0, thimble, paint_thimble, 40},
 };
 
 void fill(MapObjectTypeData& data, const Ride& vehicle) {
@@ -172,7 +174,7 @@ FileBytes make_vehicle(const Ride& vehicle) {
     std::vector<PackageFile> members = materials();
     members.push_back({name + ".LOD", model.file()});
     members.push_back({"SHOT.LOD", shot.file()});
-    members.push_back({name.substr(0, 7) + "I.ICO", material("", 0x5A3418, 0xFFF4D0, label).data});
+    members.push_back({name.substr(0, 7) + "I.ICO", toy_icon(vehicle.paint)});
     return bind_write(members);
 }
 

@@ -6,6 +6,7 @@
 #include "game_disc/files/paint.h"
 #include "game_disc/files/picture.h"
 #include "game_disc/files/record.h"
+#include "game_disc/files/toys.h"
 
 #include "battle/weapons/types.h"
 
@@ -24,6 +25,7 @@ struct Gun {
     u16 reach, shot_speed;         // world units, and world units a frame
     u16 shots = 1, spread = 0, elevation = 0;
     void (*build)(NodeMaker& gun, NodeMaker& shot) = nullptr;  // null: it is a part of a vehicle
+    void (*paint)(Canvas&) = nullptr;                          // its icon
     u32 dark = 0, light = 0;                                   // its colours
 };
 struct Ammunition {
@@ -61,6 +63,7 @@ constexpr Gun kGuns[] = {
      .reach = 1536,
      .shot_speed = 96,
      .build = popgun,
+     .paint = paint_popgun,
      .dark = 0x5A2018,
      .light = 0xE86848},
     {.number = kPepperPot,
@@ -73,6 +76,7 @@ constexpr Gun kGuns[] = {
      .shots = 4,
      .spread = 160,
      .build = pepper_pot,
+     .paint = paint_pepper_pot,
      .dark = 0x404850,
      .light = 0xE0E8F0},
     {.number = kAcornSling,
@@ -84,6 +88,7 @@ constexpr Gun kGuns[] = {
      .shot_speed = 240,
      .elevation = 512,
      .build = acorn_sling,
+     .paint = paint_acorn_sling,
      .dark = 0x3A2810,
      .light = 0xC89048},
     {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
@@ -200,7 +205,7 @@ FileBytes make_gun(const Gun& gun) {
                                                {name + ".LOD", model.file()},
                                                {"SHOT.LOD", shot.file()},
                                                {"GUN07.PAD", figure_weapon_motions()},
-                                               {name + "I.ICO", wood}});
+                                               {name + "I.ICO", toy_icon(gun.paint)}});
 }
 
 }  // namespace

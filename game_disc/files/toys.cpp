@@ -1,0 +1,42 @@
+#include "game_disc/files/toys.h"
+
+#include "game_disc/files/garden.h"
+
+void paint_popgun(Canvas& canvas) { paint_popgun(canvas, 12, 12, 22); }
+void paint_matchbox(Canvas& canvas) {
+    canvas.paint(box(14, 4, 23, 6), 0xD09858);  // its pea pipe
+    canvas.paint(box(2, 7, 21, 17, 1), [](double, double y) { return mix(0xFFF4D0, kSideColours[0], int(y) - 6, 5); });
+    canvas.paint(circle(11.5, 12, 2.6), 0xFFF6D8);
+    for (const double x : {6.0, 17.0}) {
+        canvas.paint(circle(x, 18, 4), 0x6A4020);
+        canvas.paint(circle(x, 18, 2.6), 0xF0D090);
+    }
+}
+void paint_thimble(Canvas& canvas) {
+    canvas.paint(box(13, 7, 23, 10, 1), 0x8890A0);
+    canvas.paint(convex({{6, 2}, {14, 2}, {17, 13}, {3, 13}}), [](double x, double y) {
+        return int(x) % 3 == 1 && int(y) % 3 == 1 ? 0x707888 : mix(0xF4F8FF, 0x8890A0, int(x), 18);
+    });
+    canvas.paint(box(2, 12, 19, 16), kSideColours[0]);
+    canvas.paint(box(0, 15, 21, 22, 3.5), 0x6A5038);
+    for (const double x : {4.0, 10.5, 17.0}) canvas.paint(circle(x, 18.5, 2), 0xC8A078);
+}
+void paint_pepper_pot(Canvas& canvas) {
+    canvas.paint(box(1, 10, 8, 14, 1), 0x8A5A34);
+    canvas.paint(convex({{7, 8}, {17, 6}, {17, 18}, {7, 16}}),
+                 [](double, double y) { return mix(0xF4F8FF, 0x606878, int(y) - 6, 12); });
+    canvas.paint(oval(17, 12, 4, 6), [](double x, double y) { return (int(x) + int(y)) % 3 ? 0xC8D0DC : 0x303840; });
+}
+void paint_acorn_sling(Canvas& canvas) {
+    canvas.paint(box(1, 11, 15, 13.5, 1), 0x8A5A34);
+    canvas.paint(oval(18, 12, 4.5, 5), [](double, double y) { return mix(0xF0B860, 0x8A5020, int(y) - 7, 10); });
+    canvas.paint(box(13, 6.5, 17, 17.5, 2), 0x5A3818);
+}
+void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
+
+std::vector<u8> toy_icon(void (*paint)(Canvas&)) {
+    constexpr int kSize = 24;
+    Canvas icon(kSize, kSize, 1);
+    paint(icon);
+    return icon.picture().tim();
+}

@@ -1,0 +1,17 @@
+// What the toys look like in small: on the menus' board, and in a battle's boxes for who builds.
+#pragma once
+#include "host/types.h"
+
+#include <vector>
+
+class Canvas;
+
+// Each fills 24 rows.
+void paint_fighter(Canvas&);
+void paint_popgun(Canvas&);
+void paint_matchbox(Canvas&);
+void paint_thimble(Canvas&);
+void paint_pepper_pot(Canvas&);
+void paint_acorn_sling(Canvas&);
+
+std::vector<u8> toy_icon(void (*paint)(Canvas&));
