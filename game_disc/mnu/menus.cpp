@@ -43,8 +43,11 @@ void lay_buttons() {
                 {0x0100, 0x0400, 0x0010, 0x0001, 0x0200, 0x0800, 0x1000, 0x2000, 0x4000, 0x8000, 0x0008, 0});
     disc_words(action_slots.address, {0, 1, 4, 5, 6, 7, 8, 9});
     for (u32 action = 0; action < 11; ++action) action_texts[action] = 133 + action;
-    for (u32 layout = 0; layout < 4; ++layout)
-        disc_words(button_layouts.address + 44 * layout, {6, 5, 2, 3, 8, 4, 7, 9, 0, 1, 10});
+    // As the ready layouts in game_disc/sys/resident_layer.cpp have them; the last one is the player's own.
+    disc_words(button_layouts.address, {6, 5, 2, 3, 8, 4, 7, 9, 0, 1, 10,  //
+                                        6, 5, 2, 3, 8, 4, 7, 9, 1, 0, 10,  //
+                                        6, 4, 2, 3, 8, 1, 7, 9, 0, 5, 10,  //
+                                        6, 5, 2, 3, 8, 4, 7, 9, 0, 1, 10});
     for (u32 row = 0; row < 11; ++row) {
         button_label_places[row].x = row < 4 ? 192 : 448;
         button_label_places[row].y = s16(88 + 12 * (row < 4 ? row : row - 4));
@@ -56,8 +59,8 @@ void lay_buttons() {
 void lay_setup() {
     lay_points(slot_places, {184, 38, 424, 38, 184, 146, 424, 146});
     // A frame of four bars, each from its upper left corner to the lower right one.
-    lay_points(cursor_corners, {0, 0, 120, 0, 0, 2, 120, 2, 0, 74, 120, 74, 0, 76, 120, 76,  //
-                                0, 2, 4, 2, 0, 74, 4, 74, 116, 2, 120, 2, 116, 74, 120, 74});
+    lay_points(cursor_corners, {0, 4, 120, 4, 0, 6, 120, 6, 0, 74, 120, 74, 0, 76, 120, 76,  //
+                                0, 6, 4, 6, 0, 74, 4, 74, 116, 6, 120, 6, 116, 74, 120, 74});
 }
 
 void lay_battles() {
