@@ -20,6 +20,9 @@ enum BattleLevel : u16 { kGarden = 0, kTeaForSix = 6, kWideLawn = 41 };
 // What is seen while a battle loads. A mission's picture has its level's number, counted from the garden's.
 enum LoadingPicture : u16 { kPictureOfGarden = 334, kPictureOfTea = 340, kPictureOfLawn };
 
+// What battles say at their start, counted from the first message.
+enum OpeningMessage : s32 { kSaysLastOneWins = 47, kSaysKeepersWin, kSaysPotatoWins, kSaysButtons };
+
 enum UnitKindNumber : u16 { kFighter = 1, kKindOfDeathmatch = 34, kKindOfLessons = 50, kAllKinds = 62 };
 enum WeaponNumber : u16 {
     kPopgun = 1,

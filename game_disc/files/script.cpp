@@ -51,12 +51,13 @@ void Script::trigger(const Event& event) {
         trigger.data.kind = event.kind;
         trigger.data.conditions = u8(event.conditions.size());
         trigger.data.scenery = u8(event.scenery.size());
-        trigger.data.triggers = 1;
+        trigger.data.triggers = !event.is_once;
         trigger.data.owner_points = event.points;
     });
     for (const u32 condition : event.conditions) put_words(triggers_, {condition});
     for (const ScriptCell& cell : event.scenery) put_words(triggers_, {cell.column, row_from_north(cell.row)});
-    put_words(triggers_, {trigger_count_++});  // it starts itself again
+    if (!event.is_once) put_words(triggers_, {trigger_count_});  // it starts itself again
+    ++trigger_count_;
 }
 
 void Script::relations(u16 team, const std::vector<u16>& enemies, const std::vector<u16>& allies) {

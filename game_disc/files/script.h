@@ -19,7 +19,8 @@ enum ScriptConditionKind : u32 {
     kRaisesCount = 12,
     kIsHeldAnew = 13,
     kIsHeldBy = 14,
-    kStartsTimer = 15
+    kStartsTimer = 15,
+    kShowsMessage = 18
 };
 
 struct ScriptCell {  // of 256 units, from the south-west
@@ -37,12 +38,13 @@ public:
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds
 
-    // Acts whenever its conditions hold. The owner of the area gets the points.
+    // Acts whenever its conditions hold, or once. The owner of the area gets the points.
     struct Event {
         TriggerKind kind;
         std::vector<u32> conditions;
         std::vector<ScriptCell> scenery = {};  // the nearest to each
         u16 points = 0;
+        bool is_once = false;
     };
     void trigger(const Event& event);
 

@@ -76,7 +76,7 @@ const std::map<int, std::string> kTexts = {
     {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
     {136, "Turn the view"}, {137, "Aim"}, {138, "Call"}, {139, "Send"}, {140, "Next figure"}, {141, "Look closer"},
     {142, "Get on, get off"}, {143, "Pause"}, {144, "With rumble"}, {145, "No rumble"},
-    {159, "Whose buttons? Press the cross on your own pad."},
+    {159, "Whose buttons? Choose with your own pad or keyboard."},
 
     // Options
     {148, "Picture"}, {149, "Noises"}, {150, "Music"}, {151, "Voices"}, {152, "Hold R2"}, {190, "The story so far"},
@@ -100,7 +100,9 @@ const std::map<int, std::string> kTexts = {
     {241, "It begins to move!"}, {242, "All is quiet."}, {243, "A lantern has gone out."},
     {253, "They are breaking our house!"}, {254, "Our house will not stand for long!"},
     {255, "Our house has fallen."}, {256, "A crate has come down."}, {275, "Not this time."},
-    {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
+    {270, "Topple the others, and be the last one up!"}, {271, "Who was last at a beacon is paid for it."},
+    {272, "Throw the hot potato into the others' homes!"},
+    {273, "_1 shoot and lift   _4 get on   _7 next figure"}, {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 
 constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;

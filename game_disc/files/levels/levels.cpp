@@ -58,11 +58,24 @@ u32 is_broken(Script& script, PlanPoint place) {
 
 // --- Battles of the players' own ---------------------------------------------------------------------------
 
+// What it is about, and as soon as that has been read, which buttons one needs.
+static void explain(Script& script, OpeningMessage goal) {
+    constexpr s32 kLater = 2000;  // milliseconds
+    const u32 clock = script.area({.kind = kAreaTimer});
+    script.at_start(script.condition(clock, kStartsTimer, 0));
+    script.at_start(script.condition(clock, kShowsMessage, goal));
+    script.trigger({.kind = kTriggerOpensZones,
+                    .conditions = {script.condition(clock, kCountIsAbove, kLater),
+                                   script.condition(clock, kShowsMessage, kSaysButtons)},
+                    .is_once = true});
+}
+
 FileBytes last_one_wins(std::span<const PlanPoint> beacons) {
     Script script;
     const u32 teams_left = script.area({});
     script.rule(kRuleSurvivorsWin, {script.condition(teams_left, kCountIs, 1)}, {});
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon);
+    explain(script, kSaysLastOneWins);
     return script.file();
 }
 
@@ -72,6 +85,7 @@ FileBytes keepers_win(std::span<const PlanPoint> beacons) {
     Script script;
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
     script.rule(kRuleMostPointsWin, {}, {});
+    explain(script, kSaysKeepersWin);
     return script.file(kFiveMinutes);
 }
 
@@ -86,5 +100,6 @@ FileBytes potato_wins(std::span<const PlanPoint> homes) {
                      .owner = team++});
     }
     script.rule(kRuleMostPointsWin, {}, {});
+    explain(script, kSaysPotatoWins);
     return script.file(kFiveMinutes);
 }
