@@ -68,8 +68,8 @@ bool enemy_base_is_marked() {
 bool area_counts() { return total_of((*areas)[u32(number(0))]) == number(1); }
 
 bool holds_areas() {
-    const auto held = std::ranges::count_if(areas_of_kind(kAreaIsHeld), [](Ptr<Area> area) { return area->owner == 0; });
-    return u32(held) >= u32(number_or(1));
+    const auto is_own = [](Ptr<Area> area) { return area->owner == 0; };
+    return u32(std::ranges::count_if(areas_of_kind(kAreaIsHeld), is_own)) >= u32(number_or(1));
 }
 
 // --- Scenery -----------------------------------------------------------------------------------------

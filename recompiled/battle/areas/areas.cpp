@@ -123,7 +123,9 @@ Ptr<Area> game_area_first() {
     const u32 slot = newest_slot();
     return slot == IndexPool::kNone ? Ptr<Area>{} : *areas + slot;
 }
-Ptr<Area> game_area_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind) { return remember(cursor, area_from(newest_slot(), kind)); }
+Ptr<Area> game_area_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind) {
+    return remember(cursor, area_from(newest_slot(), kind));
+}
 Ptr<Area> game_area_next_of_kind(Ptr<Ram<u32>> cursor, s32 kind) {
     return remember(cursor, area_from(slot_after(*cursor), kind));
 }
