@@ -11,13 +11,13 @@ namespace {
 
 constexpr std::string_view kText = R"(
 Welcome to the box! Whoever is new on the table learns it all in here.
-This is you: a peg of beech, freshly painted. The arrows or the left stick walk.
+This is you, a freshly painted peg of beech. Walk with the arrows or the left stick.
 Very good. And over there a block of clay has come down.
 Walk up to the clay.
 _2 lifts the block that lies before you.
 Carry it to the boards. There _2 puts it down.
-Now the popgun. Turn to the chips over there, and press _1 until they have fallen.
-Here comes somebody from the other side! Hold _3 to keep facing him, and use the popgun.
+Now the popgun. Walk over to the chips, and press _1 until all of them have fallen.
+Here comes somebody from the other side! Turn to him and use the popgun. While you hold _3 (on a keyboard Shift) you keep facing him.
 Well done! In the next lesson such blocks become something.
 
 This is the house of our side, and before it lie its boards.
@@ -45,11 +45,13 @@ LESSON 0                ; walk, lift, shoot
  ONLY
  ASK 2 5
  SAY 3
- WAITNOT_STANDS_THERE 1980 1024 400
+ WAITNOT_STANDS_THERE 1980 1024 300
  BLOCKS 1
+ TIMER 50               ; until it lies there
+ WAIT_TIME_OVER
  ASK 4 0
  SAY 5
- WAIT_STANDS_THERE 1024 2116 700
+ WAIT_STANDS_THERE 1560 1860 700
  ALLOW 2
  SAY 6
 :lift
@@ -61,6 +63,7 @@ LESSON 0                ; walk, lift, shoot
  BLOCKS 1
  NEXT
  IFNOT_BASE_HOLDS>carry
+ WAITNOT_HOLDS_BUTTONS 2 ; or the popgun's button takes it up again
  FORBID 2
  ALLOW 1
  LOAD
@@ -123,7 +126,7 @@ LESSON 2                ; ride
  FORBID 11
  ALLOW 9
  SAY 22
- WAIT_STANDS_THERE 462 3105 900
+ WAIT_STANDS_THERE 700 3010 900
  ALLOW 1
  LOAD
  SAY 23

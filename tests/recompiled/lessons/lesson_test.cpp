@@ -21,7 +21,7 @@ struct Training : PlayedGame {
     struct Place {
         s32 x, z;
     };
-    static constexpr Place kBoards = {-4224, 2300}, kSoil = {-6016, 4224};
+    static constexpr Place kBoards = {-4224, 2300}, kSoil = {-5200, 3800};
     static Place place_of(const WorldObject& object) { return {object.position.x, object.position.z}; }
 
     // True: it is there.
@@ -42,7 +42,7 @@ struct Training : PlayedGame {
         if (*match_state == kMatchIsHeld) return press(kPadCross);
         if (unit->block) {
             // At first he comes too near, and the second block lies beside the first one.
-            if (go(kBoards, frame < 600 ? 560 : 700)) press(kPadSquare);
+            if (go(kBoards, frame < 600 ? 560 : 640)) press(kPadSquare);
         } else if (word == "WAITNOT_STANDS_THERE") {
             hold(kPadUp);
         } else if (word == "WAIT_STANDS_THERE") {
