@@ -12,6 +12,10 @@ void eng_cameras_init();
 Ptr<Camera> eng_camera_new();
 // Changes the camera's mode and with it distance, height and speed.
 void eng_camera_set_mode(Ptr<Camera> camera, u32 mode);
+// Something is shown to the player, between black bars and without the display.
+inline bool is_letterboxed(const Camera& camera) {
+    return camera.mode == kCameraOfPoint || camera.mode == kCameraOfScene;
+}
 // Looks around: moves the point looked at, no farther than the radius.
 void eng_camera_pan(Ptr<Camera> camera, s32 x, s32 z, s32 radius);
 

@@ -174,8 +174,6 @@ void eng_view_move_camera(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<Camera
 
 namespace {
 
-bool is_letterboxed(const Camera& camera) { return camera.mode == kCameraOfPoint || camera.mode == kCameraOfScene; }
-
 void draw_ground(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<Camera> camera) {
     const Ram<u32>* const visible = drawn_view->visible_sectors;
     drawn_view->open_tiles = 0;

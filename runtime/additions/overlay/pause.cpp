@@ -52,9 +52,15 @@ PauseKind find_kind() {
     return link_solo_battle_running() ? PauseKind::solo : PauseKind::offline;
 }
 
+// Whose options they are, and whose picture the button is in.
+Ptr<MatchPlayer> player() {
+    const Ptr<MatchPlayer> player = player_of_pad(net_is_after_session() ? u32(net_local_player()) : state.port);
+    return player ? player : first_player();
+}
+
 bool has_button() {
     return state.kind != PauseKind::none && state.kind != PauseKind::party && !state.menu.shown().is_open &&
-           gpu_display_mode().enabled;
+           gpu_display_mode().enabled && !is_letterboxed(*player()->camera);
 }
 
 PauseBox button_place(Size client) {
@@ -66,12 +72,6 @@ PauseBox button_place(Size client) {
 std::span<PadPortState> ports() { return std::span(pad_ports).first(net_is_online() ? 1 : std::size(pad_ports)); }
 
 // --- What the menu shows and changes --------------------------------------------------------------------
-
-// Whose options they are.
-Ptr<MatchPlayer> player() {
-    const Ptr<MatchPlayer> player = player_of_pad(net_is_after_session() ? u32(net_local_player()) : state.port);
-    return player ? player : first_player();
-}
 
 int percent(s32 volume) { return int(std::lround(std::clamp(volume, 0, kLoudest) * 100.0 / kLoudest)); }
 
