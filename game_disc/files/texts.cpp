@@ -14,8 +14,8 @@
 namespace {
 
 // Below the name
-const std::string kHowToEnterIt = std::string("\\n\\n\\n\\nLeft and right change the letter\\n") + char(kCrossSign) +
-                                  " adds one, " + char(kSquareSign) + " takes it away";
+const std::string kHowToEnterIt = std::string("\\n\\n\\n\\nLeft and right choose a letter\\n") + char(kCrossSign) +
+                                  " adds the next, " + char(kSquareSign) + " takes it back";
 
 const std::map<int, std::string> kTexts = {
     // The journey: beside the buttons, and times. 6 and 7 would stand at the arrows to other pages
@@ -30,7 +30,7 @@ const std::map<int, std::string> kTexts = {
     // The memory card
     {25, "Looking at the memory card..."}, {26, "There is no memory card in slot 1."}, {27, "Loading..."},
     {28, "The memory card could not be read."}, {29, "There is no memory card in slot 1."},
-    {30, "Nothing of this game is on the memory card yet. Make room for it?"},
+    {30, "Nothing is saved on the memory card yet. Save this game there?"},
     {31, "There is a game on the memory card. Write over it?"}, {32, "This memory card is new. Format it?"},
     {33, "Saving. Please leave the memory card where it is."},
     {34, "Formatting. Please leave the memory card where it is."},

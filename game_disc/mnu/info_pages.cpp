@@ -8,7 +8,8 @@
 namespace {
 
 void lay(const InfoPageData& pages) {
-    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(96, 40, 448, 112);
+    // The text fades in a window's last 48 lines. They lie behind the page's picture, so all that is seen can be read.
+    for (u32 i = 0; i < 2; ++i) (FIELD(pages.layout, windows) + i)->set(102, 40, 436, 136);
     pages.layout->lit_arrow.colour = 0x808080;
     pages.layout->lit_arrow.step = -0x101010;
     disc_text(FIELD(pages.names, music), "\\VORNGOMM.XA;1");

@@ -41,10 +41,11 @@ FileBytes background() {
         paint_lantern(canvas, x, 44, 15);
     }
     for (const auto& [left, top, right, bottom] : kSlates) {
-        const double frame = left < 40 ? 4 : 7;
-        canvas.paint(
-            box(left - frame, top - frame, right + frame, bottom + frame, 3),
-            [](double x, double y) { return mix(0xE0A868, 0x8A5A30, cloud(int(x), int(y * 3), 32, 64, 6), 255); });
+        const bool is_of_buttons = left < 40;  // the other one goes on behind the page's own picture
+        const double frame = is_of_buttons ? 4 : 7, end = bottom + (is_of_buttons ? frame : 0);
+        canvas.paint(box(left - frame, top - frame, right + frame, end, 3), [](double x, double y) {
+            return mix(0xE0A868, 0x8A5A30, cloud(int(x), int(y * 3), 32, 64, 6), 255);
+        });
         canvas.paint(box(left - 1, top - 1, right + 1, bottom + 1, 1), 0x100C0A);
     }
     return canvas.tim16();
@@ -55,13 +56,13 @@ struct Place {
     void (*paint)(Canvas&, double x, double y);
 };
 constexpr Place kPlaces[] = {
-    {"By day people sit at the garden table. By night it is ours.\n"
+    {"By day people sit at the table, by night it is ours.\n"
      "\n"
-     "Left and right choose a mission, L1 and R1 lead to other places as soon as they are open. The circle shows the "
-     "notes about a mission, and there the journey is saved too.\n"
+     "Left and right turn it. Who is new here begins with the lessons. L1 and R1, on a keyboard R and Shift, lead to "
+     "other places as soon as they are open.\n"
      "\n"
-     "Nothing is kept before that. Mind it, or the whole night was for nothing.",
-     [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 34); }},
+     "The journey is kept when you save it, and not before: that is done among the notes about a mission.",
+     [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 40); }},
     {"From the window sill it is one jump to the kitchen shelf. It smells of sugar and of trouble.\n"
      "\n"
      "Two battles wait here. Who wins both of them may go up to the lamp.",

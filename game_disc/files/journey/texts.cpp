@@ -30,7 +30,7 @@ FileBytes centred_pieces(Texts texts) {
 // By level, then places.
 FileBytes names() {
     constexpr std::size_t kFirstPlace = 36;
-    Texts texts = {{kLessons, "The box"},
+    Texts texts = {{kLessons, "Lessons"},
                    {kFirstPlace, "The garden table"},
                    {kFirstPlace + 1, "The kitchen shelf"},
                    {kFirstPlace + 2, "The lamp"}};
