@@ -16,7 +16,7 @@ void lay_upright() { disc_values<s16>({0x800BA6B4}, {0, 4096, 0}); }  // of map 
 void lay_blocks() {
     disc_text({0x800519A4}, "BLOCK");  // three colour tables, one below the other
     disc_text({0x800519B0}, "CUBES");
-    disc_text({0x80051858}, "READY");  // the sign while no human plays
+    disc_text({0x80051858}, "DEMO");  // the sign while no human plays
     disc_values(Ptr<Ram<u8>>{0x800519BC}, {0, 1, 2, 3, 1, 4, 3, 6, 4, 5, 6, 7, 5, 0, 7, 2, 5, 4, 0, 1, 2, 3, 7, 6});
     disc_values(Ptr<Ram<u16>>{0x800519D4}, {0, 0x3F3F, 0, 0x2020, 0x3F3F, 0, 0x1515, 0x2A2A, 0x3F3F});
     disc_values(Ptr<Ram<u32>>{0x800519E8},

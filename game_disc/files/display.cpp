@@ -121,4 +121,5 @@ void add_display(GameFiles& files) {
     add("ALLWON.TIM", banner("ALL", "WIN!", kLight, kGold).tim());
     add("LOST.TIM", banner("TOO", "BAD", kPale, kBlue).tim());
     add("LATE.TIM", banner("TOO", "LATE", kPale, kBlue).tim());
+    add("DEMO.TIM", banner("A", "DEMO", kLight, kGold).tim());
 }

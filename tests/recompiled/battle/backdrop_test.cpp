@@ -68,7 +68,7 @@ TEST_F(Backdrop, GlyphsFallAndFade) {
 TEST_F(Backdrop, ASignAndBarsLieInFront) {
     EXPECT_TRUE(drawn([] { eng_demo_sign_draw(); }).empty()) << "there is no such texture";
     NamedTexture& sign = textures[0];
-    disc_text(FIELD(textures, name), "READY");
+    disc_text(FIELD(textures, name), "DEMO");
     *Ptr<Ram<u16>>{0x8004A7A4} = 1;
     sign.place.set(656, 40, 32, 64);
     sign.page = 10;
