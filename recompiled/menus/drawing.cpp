@@ -288,11 +288,11 @@ void draw_button_hint(ButtonImage button, s32 x, s32 y, u32 text) {
 }
 
 static const TranslatedFunctions functions(kMnu, {
-                                                     {0x800CAABC, translated<mnu_draw_rect>},
-                                                     {0x800CAB78, translated<mnu_draw_sprite>},
-                                                     {0x800CAC6C, translated<mnu_draw_wide_sprite>},
-                                                     {0x800CB1E0, translated<mnu_play_sound>},
-                                                     {0x800CB4B8, translated<mnu_draw_text>},
-                                                     {0x800CBD54, translated<mnu_text_width>},
-                                                     {0x800CBDE8, translated<mnu_highlight_pulse_step>},
-                                                 });
+    {0x800CAABC, translated<mnu_draw_rect>},
+    {0x800CAB78, translated<mnu_draw_sprite>},
+    {0x800CAC6C, translated<mnu_draw_wide_sprite>},
+    {0x800CB1E0, translated<mnu_play_sound>},
+    {0x800CB4B8, translated<mnu_draw_text>},
+    {0x800CBD54, translated<mnu_text_width>},
+    {0x800CBDE8, translated<mnu_highlight_pulse_step>},
+});

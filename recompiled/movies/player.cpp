@@ -224,6 +224,6 @@ MovieEnd mplr_play(CpuState& cpu, u32 number, u32 is_skipped) {
 
 // The second one is called by the decoder's interrupt alone. It goes by an address where no function begins.
 static const TranslatedFunctions functions(kMplr, {
-                                                      {0x800C1E80, translated<mplr_play>},
-                                                      {0x800C1E88, translated<mplr_slice_done>},
-                                                  });
+    {0x800C1E80, translated<mplr_play>},
+    {0x800C1E88, translated<mplr_slice_done>},
+});

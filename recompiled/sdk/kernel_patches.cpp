@@ -84,11 +84,11 @@ void sdk_card_clear_kernel_word(CpuState& cpu) {
 }
 
 static const TranslatedFunctions functions(kMain, {
-                                                      {0x8002B520, translated<sdk_gte_patch_exception_handler>},
-                                                      {0x80030420, translated<sdk_card_clear_kernel_word>},
-                                                      {0x80030464, sdk_card_kernel_fragment},
-                                                      {0x800304D4, sdk_card_kernel_jump},
-                                                      {0x800304FC, translated<sdk_card_patch_exception_handler>},
-                                                      {0x80030590, translated<sdk_card_patch_pad_acknowledge>},
-                                                      {0x80030600, translated<sdk_card_copy_kernel_fragment>},
-                                                  });
+    {0x8002B520, translated<sdk_gte_patch_exception_handler>},
+    {0x80030420, translated<sdk_card_clear_kernel_word>},
+    {0x80030464, sdk_card_kernel_fragment},
+    {0x800304D4, sdk_card_kernel_jump},
+    {0x800304FC, translated<sdk_card_patch_exception_handler>},
+    {0x80030590, translated<sdk_card_patch_pad_acknowledge>},
+    {0x80030600, translated<sdk_card_copy_kernel_fragment>},
+});

@@ -224,7 +224,7 @@ void game_map_object_smoke(CpuState& cpu, Ptr<MapObject> object) {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x800F0FAC, translated<game_map_object_explode>},
-                                                      {0x800F2C58, translated<game_map_object_smoke>},
-                                                      {0x800F2DF4, translated<game_map_object_hit>},
-                                                  });
+    {0x800F0FAC, translated<game_map_object_explode>},
+    {0x800F2C58, translated<game_map_object_smoke>},
+    {0x800F2DF4, translated<game_map_object_hit>},
+});

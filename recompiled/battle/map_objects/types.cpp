@@ -493,11 +493,11 @@ void game_rotor_textures_find() {
 }
 
 static const TranslatedFunctions functions(kGame, {
-                                                      {0x800F38C4, translated<game_map_object_type>},
-                                                      {0x800F38E4, translated<game_map_object_types_measure>},
-                                                      {0x800F43DC, translated<game_rotor_textures_find>},
-                                                      {0x800F4468, translated<game_box_extend>},
-                                                      {0x800F46B0, translated<game_map_object_types_build>},
-                                                      {0x800F49C4, translated<game_map_object_type_read>},
-                                                      {0x800F4EE8, translated<game_map_object_type_choose_sound>},
-                                                  });
+    {0x800F38C4, translated<game_map_object_type>},
+    {0x800F38E4, translated<game_map_object_types_measure>},
+    {0x800F43DC, translated<game_rotor_textures_find>},
+    {0x800F4468, translated<game_box_extend>},
+    {0x800F46B0, translated<game_map_object_types_build>},
+    {0x800F49C4, translated<game_map_object_type_read>},
+    {0x800F4EE8, translated<game_map_object_type_choose_sound>},
+});

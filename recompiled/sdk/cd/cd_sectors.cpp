@@ -260,18 +260,18 @@ Ptr<CdPosition> sdk_cd_int_to_pos(s32 sector, Ptr<CdPosition> position) {
 u32 sdk_stream_set_dma_callback(CpuState& cpu, u32 callback) { return sdk_set_dma_callback(cpu, kDmaCd, callback); }
 
 static const TranslatedFunctions functions(kMain, {
-                                                      {0x80023D40, translated<sdk_cd_pos_to_int>},
-                                                      {0x80023DC0, translated<sdk_cd_int_to_pos>},
-                                                      {0x80025C60, translated<sdk_cd_get_sector>},
-                                                      {0x800277B0, translated<sdk_cd_read_pause_done>},
-                                                      {0x800277E4, translated<sdk_cd_read_sector_ready>},
-                                                      {0x80027A58, translated<sdk_cd_read_dma_done>},
-                                                      {0x80027B28, translated<sdk_cd_read_restart>},
-                                                      {0x80027EB0, translated<sdk_cd_read>},
-                                                      {0x8002804C, translated<sdk_cd_read_sync>},
-                                                      {0x800282B0, translated<sdk_cd_set_dma_callback>},
-                                                      {0x80028300, translated<sdk_stream_set_dma_callback>},
-                                                      {0x8002F9F0, translated<sdk_cd_dma_read>},
-                                                      {0x8002FB00, translated<sdk_cd_begin_sector>},
-                                                      {0x800306E0, translated<sdk_cd_dma_begin>},
-                                                  });
+    {0x80023D40, translated<sdk_cd_pos_to_int>},
+    {0x80023DC0, translated<sdk_cd_int_to_pos>},
+    {0x80025C60, translated<sdk_cd_get_sector>},
+    {0x800277B0, translated<sdk_cd_read_pause_done>},
+    {0x800277E4, translated<sdk_cd_read_sector_ready>},
+    {0x80027A58, translated<sdk_cd_read_dma_done>},
+    {0x80027B28, translated<sdk_cd_read_restart>},
+    {0x80027EB0, translated<sdk_cd_read>},
+    {0x8002804C, translated<sdk_cd_read_sync>},
+    {0x800282B0, translated<sdk_cd_set_dma_callback>},
+    {0x80028300, translated<sdk_stream_set_dma_callback>},
+    {0x8002F9F0, translated<sdk_cd_dma_read>},
+    {0x8002FB00, translated<sdk_cd_begin_sector>},
+    {0x800306E0, translated<sdk_cd_dma_begin>},
+});
