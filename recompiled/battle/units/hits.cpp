@@ -216,7 +216,7 @@ Reaction reaction_to(u32 attacker_kind) {
 }
 
 // The player's disc knows which kind does what, in code of its own.
-void hit_apply(CpuState& cpu, Ptr<Actor> attacker, Ptr<Actor> victim) {
+void strike_victim(CpuState& cpu, Ptr<Actor> attacker, Ptr<Actor> victim) {
     cpu_enter(cpu);
     if (attacker->owner == victim->owner || eng_team_is_allys_unit(victim->owner, attacker)) return;
     if (victim->crate_effect == kEffectShielded) return;
@@ -333,7 +333,7 @@ static const TranslatedFunctions functions(kEng, {
     {0x8005AB94, translated<eng_unit_strike_in_turn>},
     {0x8005ACD0, translated<eng_unit_stun_update>},
     {0x8005B514, translated<eng_unit_recover>},
-    {0x8005BC58, translated<hit_apply>, kYieldsToGameCode},
+    {0x8005BC58, translated<strike_victim>, kYieldsToGameCode},
     {0x8005BDE0, translated<eng_unit_react_to_blow>},
     {0x8005C200, translated<eng_unit_start_reaction>},
     {0x800602B4, translated<eng_unit_strike_with_both_hands>},
