@@ -41,7 +41,7 @@ inline constexpr Ptr<Ram<u32>> action_texts{0x800CD1F4};  // [11] number of each
 inline constexpr Ptr<Ram<u32>[11]> button_layouts { 0x800CD220 };
 // [12] pad button of each row; the twelfth for actions without a row
 inline constexpr Ptr<Ram<u16>> button_masks{0x800CD2D0};
-// [8] action of each of a player's eight buttons. The game reads a ninth for a button without action, which is
-// button_label_places[0]: stop at eight
+// [8] action of each of a player's eight buttons. For a button without action the game itself reads a ninth,
+// which is button_label_places[0]
 inline constexpr Ptr<Ram<u32>> action_slots{0x800CD2E8};
 inline constexpr Ptr<MenuPoint> button_label_places{0x800CD308};  // [11] by row

@@ -41,9 +41,9 @@ struct Area {
     Ram<u16> unit_kind_count;      // 0 any kind
     Ram<s16> team_count;           // -1: any team
     Ram<s16> map_object_id_count;  // 0 none
-    Ram<s16> crate_number_count;   // compare it with the room
+    Ram<s16> crate_number_count;   // 0 none
     Ram<s16> activity;             // 0: not found by position, conditions on it fail
-    Ram<u16> unit_count;           // length of units; stop at 12
+    Ram<u16> unit_count;           // of units
     AreaRectangle rectangles[4];   // cells that belong to it
     Ram<s16> x;                    // middle, in the world
     Ram<s16> z;                    // middle, in the world

@@ -28,7 +28,7 @@ struct BlockDropRow {
     Ram<u32> at_start[2];  // tries to drop a block at once; 0 none
     Ram<u32> start[2];     // frame of the first drop
     Ram<u32> end[2];       // frame of the last drop; 0 never
-    Ram<u32> interval[2];  // frames; divides
+    Ram<u32> interval[2];  // frames
     Ram<u32> limit[2];     // blocks that may lie there; the low half counts
 };
 static_assert(sizeof(BlockDropRow) == 40);

@@ -66,7 +66,7 @@ struct MapObject : HoldingObject {
     Ram<Ptr<VoiceSlot>> turning_sound;  // of a turning seat; 0 none
     Ram<u16> engine_pitch;              // of engine_sound when it began
     Ram<u16> cargo_count;               // blocks that it tows
-    Ram<Ptr<Block>> cargo[3];           // as many as type->cargo_capacity: compare with the room
+    Ram<Ptr<Block>> cargo[3];           // the first cargo_count of them
     Ram<u32> unused2[3];
     Ram<u32> last_steep;  // milliseconds; when the ground was too steep for a vehicle
     Ram<u32> unused3;

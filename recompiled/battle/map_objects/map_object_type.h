@@ -50,7 +50,7 @@ struct MapObjectType {
     Ram<s16> track_nodes[2];      // of a tank; -1 none
     Ram<s16> wheel_nodes[4];      // steered wheels, or the landing gear; -1 none
     Ram<s16> turret_node;         // -1: it has no turning seats
-    Ram<s16> other_steered_node;  // not written without such a node: clear the block
+    Ram<s16> other_steered_node;  // of a bike; -1 none
     Ram<u16> track_uvs[2];        // texel offsets that the tracks start from
     SeatArc arcs[9];              // by seat
     Ram<u16> turret_turn;         // a frame; also how exactly the gunner aims
@@ -89,7 +89,7 @@ struct MapObjectType {
     SteeringRate pitch_rate;        // up or down
     SteeringRate level_pitch_rate;  // back to level
     Ram<s16> turn_limit;            // largest turn of kinds that turn on the spot
-    Ram<s16> turn_step;             // of kinds that turn on the spot, a frame; divides
+    Ram<s16> turn_step;             // of kinds that turn on the spot, a frame
     Ram<s16> turn_return;           // the same without steering
     Ram<s16> weapons[2];            // weapon types that it carries; -1 none
     Ram<s16> other_weapon;          // type that the level loads for it; -1 none

@@ -5,7 +5,7 @@
 
 // stored while a map object is made or destroyed
 inline constexpr auto map_object_vtable = method_table<kGame, 0x800C4140, 20>;
-// [2] of map object 80, relative to it: take the first two nodes
+// [2] of map object 80, relative to it
 inline constexpr Ptr<Point> exhaust_points{0x80117EFC};
 // [2] the same in the world; game_map_object_update_points sets them
 inline constexpr Ptr<Point> exhaust_places{0x80117F0C};

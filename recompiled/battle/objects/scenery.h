@@ -61,7 +61,7 @@ enum SceneryFlag : u32 {
 };
 // What belongs to the level's map: buildings, flag poles, portals and the like
 struct Scenery : WorldObject {
-    Ram<u32> flags;                     // SceneryFlag: of the scenery; 0xb0: cannot be a target
+    Ram<u32> flags;                     // SceneryFlag
     Ram<Ptr<TeamBase>> base;            // that it belongs to; 0 none
     Ram<Ptr<PlacedUnit>> rider;         // clings to it; counted reference
     Ram<Ptr<Team>> last_hit_by;         // team that gets the wreck

@@ -50,7 +50,7 @@ void eng_scenery_push_off(Ptr<Scenery> scenery, Ptr<ShortVector> point, Ptr<Shor
 // --- At the start of a match -----------------------------------------------------------------------
 // On some levels: wrecks all buildings but key objects and the builder.
 void eng_scenery_wreck_buildings();
-// In battle type 4: gives houses and flag poles their team's colour and base.
+// In battles with bombs: gives houses and flag poles their team's colour and base.
 void eng_scenery_colour_bases(CpuState&);
 // The nearest or farthest scenery with one of these flags. Null: none.
 Ptr<Scenery> eng_scenery_find(Ptr<ShortVector> point, u32 flags, Ptr<Scenery> except, bool wants_nearest);

@@ -57,13 +57,13 @@ struct SegmentHit {
     CrossingResult crossing;    // where
 };
 static_assert(sizeof(SegmentHit) == 32);
-inline constexpr Ptr<SegmentHit> segment_hit{0x800BC2E8};  // what game_task_find_obstacle met: read it after each call
+inline constexpr Ptr<SegmentHit> segment_hit{0x800BC2E8};  // what game_task_find_obstacle met last
 
 // The first object on a short line.
 Ptr<WorldObject> eng_find_on_short_line(CpuState&, u32 categories, Ptr<ShortVector> from, Ptr<ShortVector> to,
                                         Ptr<WorldObject> except);
-// The first object on a line across the map, so much below each object's position. An outline is no object: look at
-// segment_hit first.
+// The first object on a line across the map, so much below each object's position. An outline is no object:
+// segment_hit has it.
 Ptr<WorldObject> eng_find_on_line(CpuState&, u32 categories, Ptr<ShortVector> from, Ptr<ShortVector> to,
                                   Ptr<WorldObject> except, s32 height);
 // Follows the outline that the last search met, for its farthest crossing.

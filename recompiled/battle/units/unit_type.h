@@ -64,15 +64,15 @@ struct UnitType {
     Ram<u16> unused2;
     Ram<Ptr<ModelHandle>> second_model;  // drawn over it; some kinds only at times. 0 until it is loaded
     Ram<u16> stun_threshold;             // 5 in battles of type 2, for some kinds
-    Ram<u16> stun_time;                  // frames; divides: compare with 0
+    Ram<u16> stun_time;                  // frames; 30 where the disc has 0
     Ram<u32> stun_decay;                 // a frame
     Ram<u32> throw_speed;                // that it gives a partner it lets go
     Ram<u32> unread_factor;              // 4096, read by nobody
     Ram<u16> struggle_pause;             // longest time between a captive's presses
     Ram<u16> struggle_count;             // presses until it breaks free
     Ram<s16> respawn_delay;              // frames; below 0 never
-    Ram<u16> place_count;                // of places; 0 at first
-    Point places[8];                     // not cleared here: clear the heap block
+    Ram<u16> place_count;                // of places
+    Point places[8];                     // where the level has placed it, at first
     Ram<u16> route_number;               // of its start route, low byte; 0 none
     Ram<u16> owners[4];                  // numbers of the teams that have this kind
     Ram<u16> owner_count;                // of the owners; 0 at first

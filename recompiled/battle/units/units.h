@@ -8,14 +8,14 @@ struct IndexPool;
 struct ReturningUnit {
     Ram<u16> slot;   // in returning_unit_pool
     Ram<u16> kind;   // of the unit to make
-    Ram<u16> due;    // frame, its low half: compare 16-bit differences
+    Ram<u16> due;    // frame, its low half
     Ram<u16> team;   // its number
     Point position;  // where it was created
 };
 static_assert(sizeof(ReturningUnit) == 16);
 
 inline constexpr Ptr<IndexPool> returning_unit_pool{0x8010C278};  // 17 slots
-inline constexpr Ptr<ReturningUnit> returning_units{0x80113A98};  // [17] block_pool follows at once: never take an 18th
+inline constexpr Ptr<ReturningUnit> returning_units{0x80113A98};  // [17]
 
 // Makes all units and markers free at match start.
 bool game_unit_pools_reset();

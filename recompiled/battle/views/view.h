@@ -46,7 +46,7 @@ struct Camera {
     Ram<u16> unused2;
     Ram<s16> pan_z;  // likewise
     Ram<u16> unused3;
-    Ram<Ptr<Point>> point;  // for mode 7; set after the mode
+    Ram<Ptr<Point>> point;  // for mode 7
     Ram<u16> shake_time;    // frames
     Ram<s16> shake;         // strength
 };

@@ -2,7 +2,7 @@
 #pragma once
 #include "battle/weapons/weapon.h"
 
-// Fires the shots of one trigger. False: not ready, ask again.
+// Fires the shots of one trigger. False: it was not ready.
 bool game_weapon_fire(CpuState&, Ptr<Weapon> weapon);
 // A weapon's frame: fires, reloads, sounds, pulls. Always true: it stays.
 bool game_weapon_update(CpuState&, Ptr<Weapon> weapon);

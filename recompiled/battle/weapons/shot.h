@@ -30,7 +30,7 @@ struct ShotType {
     Ram<u8> guidance;  // a ShotGuidance
     Ram<u8> damage;    // half as much again for boosted shots
     Ram<u8> unused2;
-    Ram<u16> top_speed;        // world units a frame; divides: compare with 0
+    Ram<u16> top_speed;        // world units a frame; can be 0
     Ram<u16> acceleration;     // a frame; 0: falls from the start
     Ram<u16> drag;             // of shots without acceleration
     Ram<u16> weight;           // added to gravity, 4096 is 1.0

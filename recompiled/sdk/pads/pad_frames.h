@@ -8,5 +8,5 @@ bool sdk_pad_caps_busy(Ptr<PadRecord>);
 
 // Routines that the engine calls by address.
 void sdk_pad_decode_frame(CpuState&, Ptr<PadRecord>);
-bool sdk_pad_choose_command(CpuState&, Ptr<PadRecord>);  // true: ask a multitap's slots for theirs
+bool sdk_pad_choose_command(CpuState&, Ptr<PadRecord>);  // true: a multitap's slots choose theirs
 void sdk_pad_actuator_enable(Ptr<PadRecord>);

@@ -51,7 +51,7 @@ static_assert(sizeof(TaskEntry) == 20);
 
 inline constexpr Ptr<IndexPool> task_pool{0x8010C1E8};               // 960 slots; destructors give the slot back
 inline constexpr Ptr<Ram<Ptr<TaskEntry>>> task_entries{0x80117648};  // first entry of the level
-inline constexpr Ptr<Ram<u32>> task_entry_count{0x8011764C};         // compare entry numbers with it
+inline constexpr Ptr<Ram<u32>> task_entry_count{0x8011764C};         // of the level
 // slot of the task being made or destroyed; interpreted code reads it
 inline constexpr Ptr<Ram<u16>> task_slot{0x80117650};
 inline constexpr Ptr<Ram<u32>> task_size{0x80117654};      // 48: bytes of an element
