@@ -143,7 +143,6 @@ std::vector<u8> figure_motions() {
 }
 
 std::vector<u8> figure_motion_table() {
-    constexpr u16 kOwnBody = 4;  // legs, body and arms of its own
     constexpr u16 kChains = 2;
     std::vector<u8> file;
     put_record<MotionTable>(file, [](MotionTable& table) {
@@ -152,7 +151,7 @@ std::vector<u8> figure_motion_table() {
     });
     for (u16 kind = 0; kind < kAllKinds; ++kind)
         put_record<MotionSetRow>(file, [&](MotionSetRow& set) {
-            set.body = kind == kFighter ? kOwnBody : u16(kOwnBody | kMotionSetIsShared);
+            set.body = u16(kBodyIsArticulated | (kind == kFighter ? 0 : kMotionSetIsShared));
             set.chain_entries = kind == kFighter ? kChains : 0;
             set.entries = kind == kFighter ? u16(std::size(kClips)) : 0;
         });

@@ -9,6 +9,7 @@
 #include "battle/match/player.h"
 #include "battle/models/matrices.h"
 #include "battle/models/models.h"
+#include "battle/shapes/shapes.h"
 #include "sdk/drawing/gte.h"
 
 #include <algorithm>
@@ -220,28 +221,12 @@ u32 eng_draw_map_object(CpuState& cpu, Ptr<MapObject> object, Ptr<ModelPart> par
         draw_node(cpu, view, node, place, hides || (object->type_number == kGlassType && i == 5));
         node->palette = palette;
     }
-    constexpr u16 kWithRotor[] = {8, 10, 74, 76};
-    if (std::ranges::count(kWithRotor, u16(object->type_number))) eng_draw_rotor(cpu, object, matrix);
+    constexpr s32 kWithRotor[] = {kEscortId, kGlassType, kBomberId, kDrifterId};
+    if (std::ranges::count(kWithRotor, s32(object->type_number))) eng_draw_rotor(cpu, object, matrix);
     return changed;
 }
 
 // --- The map objects of a sector ---------------------------------------------------------------------
-
-s32 lower_side(const CollisionShape& shape) {
-    const s32 middle = shape.centre.y;
-    switch (shape.kind) {
-        case kShapeSphere:
-            return middle + shape.round.radius;
-        case kShapeCylinder:
-            return middle + (shape.round.height >> 1);
-        case kShapeBox:
-            return middle + (shape.box.edges[1] >> 1);
-        case kShapeNone:
-            return middle;
-        default:
-            return 0;
-    }
-}
 
 u32 draw_map_object(CpuState& cpu, Ptr<MapObject> object, u32 changed) {
     const Ptr<ModelPart> part = model_part(object->model);
@@ -251,7 +236,7 @@ u32 draw_map_object(CpuState& cpu, Ptr<MapObject> object, u32 changed) {
     gte_restore_view(kLightsChanged);
     if (!object->map_edge) {
         const StackLocal<Point> bottom(cpu);
-        bottom->set(object->shape.centre.x, s16(lower_side(object->shape)), object->shape.centre.z);
+        bottom->set(object->shape.centre.x, shape_extent(object->shape).bottom, object->shape.centre.z);
         eng_draw_map_object_shadow(cpu, bottom, 500);
     }
     const Ptr<Placement> place{position.address};

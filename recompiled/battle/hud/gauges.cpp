@@ -108,19 +108,19 @@ void eng_gauges_of_builder_draw(CpuState& cpu) {
 
 void eng_gauge_of_bomber_draw(CpuState& cpu) {
     cpu_enter(cpu);
-    draw_map_objects(first_place(), 74, kLargeGauge);
+    draw_map_objects(first_place(), kBomberId, kLargeGauge);
 }
 
 void eng_gauge_of_pulling_tank_draw(CpuState& cpu) {
     cpu_enter(cpu);
-    if (draw_map_objects(first_place(), 80, kLargeGauge)) return;
+    if (draw_map_objects(first_place(), kPullingTankId, kLargeGauge)) return;
     for (const Ptr<PlacedUnit> unit : in_use(placed_unit_pool, placed_units))
         if (unit->type->number == kUnitGuard) draw_objective(first_place(), unit, kLargeGauge);
 }
 
 void eng_gauge_of_giant_draw(CpuState& cpu) {
     cpu_enter(cpu);
-    draw_map_objects(first_place(), 81, kLargeGauge);
+    draw_map_objects(first_place(), kGiantWalkerId, kLargeGauge);
 }
 
 // --- Marks on targets ------------------------------------------------------------------------------

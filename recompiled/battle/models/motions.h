@@ -8,13 +8,17 @@ struct WeaponMotionEntry;
 struct MotionData;
 struct MotionEntry;
 
+// How units are built: decides the class of the level's own ones, and how all are drawn
 enum MotionSetBody : u16 {
-    kMotionSetIsShared = 0x8,  // the kind takes kind 1's set; not part of body
+    kBodyIsLarge = 1,
+    kBodyIsTall = 2,
+    kBodyIsArticulated = 4,
+    kMotionSetIsShared = 8,  // beside one of them: the kind takes kind 1's set
 };
-// Motions of a kind of unit: 12 categories of MotionEntries and 2 chains of MotionChainEntries
+// Motions of a kind of unit: 12 categories of MotionEntries and 2 chains of WeaponMotionEntries
 struct MotionSet {
     Ram<u16> data;                                       // number in the motion data table
-    Ram<u16> body;                                       // MotionSetBody: chooses class and drawer: 4 is articulated
+    Ram<u16> body;                                       // MotionSetBody
     Ram<Ptr<WeaponMotionEntry>> first_weapon_motion[2];  // of each chain; 0 empty
     Ram<Ptr<WeaponMotionEntry>> last_weapon_motion[2];   // of each chain
     Ram<Ptr<MotionEntry>> first[12];                     // by category; 3 idles, 7 lands, 9 dies
@@ -22,6 +26,7 @@ struct MotionSet {
     Ram<u16> counts[12];                                 // of each category
 };
 static_assert(sizeof(MotionSet) == 140);
+inline u32 body_of(const UnitType& type) { return type.motions->body & ~u32(kMotionSetIsShared); }
 
 // Motion that goes with a weapon: two ranges of frames
 struct WeaponMotionEntry {
@@ -37,7 +42,7 @@ struct WeaponMotionEntry {
 };
 static_assert(sizeof(WeaponMotionEntry) == 20);
 
-enum MotionChainFlag : u16 {
+enum WeaponMotionRowFlag : u16 {
     kChainIsFirst = 0x1,       // wins over the next bit
     kChainIsSecond = 0x10,     // without either: the first
     kChainIsFromBase = 0x200,  // takes the data number of kind 1
@@ -45,7 +50,7 @@ enum MotionChainFlag : u16 {
 struct WeaponMotionRow {
     Ram<u16> frames[4];  // first and last of both ranges
     Ram<u16> unread;     // reserved
-    Ram<u16> flags;      // MotionChainFlag
+    Ram<u16> flags;      // WeaponMotionRowFlag
 };
 static_assert(sizeof(WeaponMotionRow) == 12);
 
@@ -92,11 +97,11 @@ struct MotionSetRow {
 };
 static_assert(sizeof(MotionSetRow) == 12);
 
-// Motions of all kinds on the disc: the sets, then the chains' rows and the entries' rows
+// Motions of all kinds on the disc. Their MotionSetRows, WeaponMotionRows and MotionEntryRows follow
 struct MotionTable {
     Ram<u16> unused;
     Ram<u16> sets;           // number of MotionSetRows
-    Ram<u16> chain_entries;  // number of MotionChainRows
+    Ram<u16> chain_entries;  // number of WeaponMotionRows
     Ram<u16> unused2;
 };
 static_assert(sizeof(MotionTable) == 8);
