@@ -47,6 +47,8 @@ static void show_frame(const GpuDisplayMode& mode) {
 
 static void pass_frame_unseen() {
     gpu_renderer->flush();
+    // Where pictures are shown, they wait for a slow graphics card. Or it would fall behind more with every frame.
+    if (link_is_background()) gpu_renderer->read_back(0, 0, 1, 1);
     platform_frame_without_present();
     picture_hidden = true;
 }

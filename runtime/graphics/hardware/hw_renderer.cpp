@@ -31,7 +31,10 @@ s32 wanted_samples() {
             return 1;
     }
 }
-HwTargets wanted_targets() { return {platform_internal_scale(), wanted_samples()}; }
+HwTargets wanted_targets() {
+    if (link_is_background()) return {1, 1};  // nobody looks
+    return {platform_internal_scale(), wanted_samples()};
+}
 
 u32 rgba(u16 pixel) {
     const auto channel = [](u32 five_bits) { return (five_bits * 255 + 15) / 31; };
