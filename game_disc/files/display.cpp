@@ -80,8 +80,8 @@ Picture aim() {
 // A flag in each side's colour, for what a battle is about.
 Picture flag() {
     Canvas canvas(32, 32);
-    canvas.paint(box(2, 2, 4, 31), 0xD8D8D8);
-    canvas.paint(convex({{4, 3}, {15, 9}, {4, 16}}),
+    canvas.paint(box(2, 2, 4, 20), 0xD8D8D8);  // several stand in a column, each by itself
+    canvas.paint(convex({{4, 3}, {14, 8}, {4, 13}}),
                  [](double x, double) { return mix(0xFFFFFF, 0xA0A0A0, int(x), 15); });
     Picture picture = canvas.picture();
     const std::vector<u32> greys = picture.palettes[0];

@@ -35,8 +35,9 @@ void paint_acorn_sling(Canvas& canvas) {
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {
-    constexpr int kSize = 24;
-    Canvas icon(kSize, kSize, 1);
-    paint(icon);
+    constexpr int kToy = 24, kIcon = 32;  // the game finds room for textures of this size
+    Canvas toy(kToy, kToy, 1), icon(kIcon, kIcon, 1);
+    paint(toy);
+    icon.copy(toy, (kIcon - kToy) / 2, (kIcon - kToy) / 2);
     return icon.picture().tim();
 }
