@@ -173,6 +173,7 @@ bool eng_unit_take_order(CpuState& cpu, Ptr<Actor> unit, Ptr<Actor> sender, u16 
     cpu_enter(cpu);
     constexpr u16 kAboutSender[] = {kTakesOverBlock,   kTakesOverTarget,  kTakesOverCrate,    kTakesOverNothing,
                                     kTakesOverCarrier, kTakesOverScenery, kTakesOverGoalPoint};
+    if (unit == sender) return false;  // it would lose the task that gives the order
     if (unit->controller == kControllerPlayer || unit->mind.order == kDecisionsWithTimeBomb) return false;
     if (std::ranges::count(kAboutSender, task))
         game_mind_start_task_about(cpu, FIELD(unit, mind), task, sender, s32(threshold));

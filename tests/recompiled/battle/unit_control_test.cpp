@@ -35,6 +35,7 @@ TEST_F(Control, OrdersReachUnitsOfTheTeamThatTheComputerControls) {
     const auto order = [&](Ptr<Unit> to) { return unit_pass_order(cpu, unit, to, 5, 75); };
     EXPECT_EQ(order(friend_of_it), 1u);
     EXPECT_EQ(order(foe), 0u);
+    EXPECT_EQ(order(unit), 0u) << "it would lose the task that gives the order";
     friend_of_it->controller = kControllerPlayer;
     EXPECT_EQ(order(friend_of_it), 0u);
     friend_of_it->controller = kControllerComputer;
