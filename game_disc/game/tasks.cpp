@@ -28,7 +28,7 @@ const ClassNumbers kClasses[] = {
     {0x800CD04C, {42, 70, 85, 86, 87, 88, 89, 90, 92, 93, 94, 95, 98, 119, 120, 156, 228, 232, 241}},
     {0x800CD078, {6}}, {0x800CD0A4, {10}}, {0x800CD0D0, {11}}, {0x800CD0FC, {12}}, {0x800CD230, {13}},
     {0x800CDA80, {14}},
-    // Make the target what was chosen
+    // Take the target as the chosen unit, carrier, block or crate
     {0x800CD25C, {15}}, {0x800CD288, {16}}, {0x800CD2B4, {17}}, {0x800CD2E0, {18}},
     // Give orders
     {0x800CD128, {20}}, {0x800CD154, {21}}, {0x800CD180, {22}}, {0x800CD1AC, {23}}, {0x800CD1D8, {24}},

@@ -1,4 +1,4 @@
-// Tasks that choose a crate, scenery, a carrier or what is aimed at, or make the target what was chosen.
+// Tasks that choose a crate, scenery, a carrier or what is aimed at, or take the target as one of these.
 #include "battle/areas/areas.h"
 #include "battle/map_objects/map_objects.h"
 #include "battle/match/player.h"
@@ -134,7 +134,7 @@ bool game_task_choose_carrier(CpuState& cpu, Ptr<Task> task) {
     return task_end(cpu, task, true);
 }
 
-// --- The target becomes what was chosen --------------------------------------------------------------
+// --- The target becomes the chosen unit, crate, block or carrier -------------------------------------
 
 template <auto set, class Object>
 bool take_target(CpuState& cpu, Ptr<Task> task) {

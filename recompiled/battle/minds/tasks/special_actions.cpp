@@ -5,6 +5,7 @@
 #include "battle/minds/tasks/classes.h"
 #include "battle/minds/tasks/steering.h"
 #include "battle/minds/tasks/tasks.h"
+#include "battle/minds/tasks/travel.h"
 #include "battle/models/motions.h"
 #include "battle/objects/scenery_frame.h"
 #include "battle/objects/scenery_setup.h"
@@ -57,7 +58,7 @@ Ptr<GiantWalker> giant_of(Ptr<Actor> unit) {
 
 bool game_task_special_plan(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
-    constexpr u16 kGoesToTarget = 655, kEndsGrab = 171;
+    constexpr u16 kPrepares = 171;
     if (task->entry->id != kChoosesByKind) {
         task->status &= ~kTaskIsUnplanned;
         return true;
@@ -68,8 +69,8 @@ bool game_task_special_plan(CpuState& cpu, Ptr<Task> task) {
             game_task_create(cpu, task, kFires);
             break;
         case kUnitPump:
-        case kUnitMegaPump:
-            for (const u16 entry : {u16(kLetsGo), u16(kInflatesPartner), u16(kGrabs), kGoesToTarget, kEndsGrab})
+        case kUnitMegaPump:  // what is made last comes first
+            for (const u16 entry : {u16(kLetsGo), u16(kInflatesPartner), u16(kGrabs), u16(kTravelToTarget), kPrepares})
                 game_task_create(cpu, task, entry);
             break;
     }

@@ -26,9 +26,8 @@
 // --- Making them -----------------------------------------------------------------------------------
 
 void game_task_travel_start(Ptr<SharedTask> record, u16 entry, Ptr<UnitMind> mind) {
-    constexpr u16 kWaits = 104;
     game_task_bind_entry(record->task, entry, mind);
-    if (entry == kWaits) record->task->time_left = 20;
+    if (entry == kTravelWaits) record->task->time_left = 20;
 }
 
 Ptr<SharedTask> game_task_travel_construct(Ptr<SharedTask> record, bool is_complete, u16 entry, Ptr<UnitMind> mind) {

@@ -268,7 +268,7 @@ bool has_target_in_reach(CpuState& cpu, Ptr<Task> task) {
 
 bool game_task_walk_is_done(CpuState& cpu, Ptr<SharedTask> record) {
     cpu_enter(cpu);
-    constexpr s32 kFromAnywhere = 28900;  // 170 squared
+    constexpr s32 kFromAnywhere = 28900;  // nearly the map's width: such a walk only stops the unit
     const Ptr<Task> task = record->task;
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
