@@ -121,9 +121,9 @@ Picture label_letters(std::string_view first, std::string_view second) {
     canvas.paint(box(0, 0, 72, 48, 5), kEdge);
     canvas.paint(box(0.5, 1, 71.5, 47, 4.5), kWhite);
     canvas.paint(box(1.5, 3, 70.5, 45, 3), kEnamel);
-    const LetterPen pen{.height = 12, .stroke = 2};
-    canvas.write_centred(first, pen, 36, 8, kWhite, kWhite);
-    canvas.write_centred(second, pen, 36, 27, kWhite, kWhite);
+    const LetterPen pen{.height = 10, .stroke = 1.8, .gap = 4};  // apart, for each is cut out with its edge
+    canvas.write_centred(first, pen, 36, 9, kWhite, kWhite);
+    canvas.write_centred(second, pen, 36, 28, kWhite, kWhite);
     return canvas.picture({kClear, kEnamel, kWhite, kEdge, 0x8CB0DC});
 }
 
