@@ -32,8 +32,7 @@ void gpu_new_frame_window() {
 }
 
 static bool picture_is_held_back() {
-    return net_is_warming_up() || net_is_catching_up() || platform_restart_waiting() || pace_skip_present() ||
-           link_is_background();
+    return net_is_warming_up() || net_is_catching_up() || pace_skip_present() || platform_nobody_looks();
 }
 
 static void show_frame(const GpuDisplayMode& mode) {
@@ -48,7 +47,7 @@ static void show_frame(const GpuDisplayMode& mode) {
 static void pass_frame_unseen() {
     gpu_renderer->flush();
     // Where pictures are shown, they wait for a slow graphics card. Or it would fall behind more with every frame.
-    if (link_is_background()) gpu_renderer->read_back(0, 0, 1, 1);
+    if (platform_nobody_looks()) gpu_renderer->read_back(0, 0, 1, 1);
     platform_frame_without_present();
     picture_hidden = true;
 }

@@ -1,6 +1,7 @@
 #include "host/display.h"
 
 #include "host/hooks.h"
+#include "host/input.h"
 #include "host/log.h"
 #include "host/present.h"
 #include "host/settings.h"
@@ -31,6 +32,8 @@ int platform_internal_scale() {
         platform_auto_scale(client.width, client.height);
     return std::max(automatic_scale, 1);
 }
+
+bool platform_nobody_looks() { return link_is_background() || platform_restart_waiting(); }
 
 void platform_update_auto_scale(u32 width, u32 height) {
     if (settings.resolution_scale == 0 && width && height) platform_auto_scale(width, height);

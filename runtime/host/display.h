@@ -4,6 +4,7 @@
 #include "host/types.h"
 
 int platform_internal_scale();  // 1 to 8
+bool platform_nobody_looks();   // the window waits hidden, or the game runs to its main menu
 
 // What follows the window's size: the automatic resolution scale, before each present, and the factor of the wider 3D
 // view (16.16).

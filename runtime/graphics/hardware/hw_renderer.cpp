@@ -32,7 +32,7 @@ s32 wanted_samples() {
     }
 }
 HwTargets wanted_targets() {
-    if (link_is_background()) return {1, 1};  // nobody looks
+    if (platform_nobody_looks()) return {1, 1};
     return {platform_internal_scale(), wanted_samples()};
 }
 
