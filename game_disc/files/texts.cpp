@@ -100,8 +100,8 @@ const std::map<int, std::string> kTexts = {
     {241, "It begins to move!"}, {242, "All is quiet."}, {243, "A lantern has gone out."},
     {253, "They are breaking our house!"}, {254, "Our house will not stand for long!"},
     {255, "Our house has fallen."}, {256, "A crate has come down."}, {275, "Not this time."},
-    {270, "Topple the others, and be the last one up!"}, {271, "Who was last at a beacon is paid for it."},
-    {272, "Throw the hot potato into the others' homes!"},
+    {270, "Topple the others, and be the last one up!"}, {271, "Each beacon pays whoever was there last."},
+    {272, "Carry the hot potato into the others' homes!"},
     {273, "_1 shoot and lift   _4 get on   _7 next figure"}, {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 
