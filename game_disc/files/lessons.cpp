@@ -11,17 +11,17 @@ namespace {
 
 constexpr std::string_view kText = R"(
 Welcome to the box! Whoever is new on the table learns it all in here.
-This is you, a freshly painted peg of beech. Walk with the arrows or the left stick.
+This is you, a freshly painted peg. Walk with the arrows or the left stick.
 Very good. And over there a block of clay has come down.
 Walk up to the clay.
 _2 lifts the block that lies before you.
 Carry it to the boards. There _2 puts it down.
 Now the popgun. Walk over to the chips, and press _1 until all of them have fallen.
-Here comes somebody from the other side! Turn to him and use the popgun. While you hold _3 (on a keyboard Shift) you keep facing him.
+Here comes somebody from the other side! Hold _3 (on a keyboard Shift) to keep facing him, and use the popgun.
 Well done! In the next lesson such blocks become something.
 
 This is the house of our side, and before it lie its boards.
-Clay that lies on the boards grows together, and then there is something in it.
+Clay on the boards grows together, and then there is something in it.
 Put a block of clay onto the boards, and a second one on top of it.
 Side by side they are a bench. Break it with _4, and try again: one on top of the other.
 A tower, and somebody is in there! Stand before it and press _4.
@@ -30,7 +30,7 @@ Well done! What comes out of the clay depends on how many blocks you put togethe
 
 A matchbox on wheels is waiting for somebody who can drive.
 Walk up to it and press _4 to get on.
-Hold _9 to drive. Left and right steer, down brakes. Park it on the soil.
+Hold _9 to drive. Left and right steer, down brakes. Park it on the dark soil.
 It has a pea pipe as well: _1 uses it.
 _4 gets off again.
 Well done! That was the last lesson. The lanterns are lit, and the others are waiting outside.
@@ -126,7 +126,7 @@ LESSON 2                ; ride
  FORBID 11
  ALLOW 9
  SAY 22
- WAIT_STANDS_THERE 700 3010 900
+ WAIT_STANDS_THERE 700 3010 1200
  ALLOW 1
  LOAD
  SAY 23

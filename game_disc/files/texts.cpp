@@ -19,7 +19,7 @@ const std::string kHowToEnterIt = std::string("\\n\\n\\n\\nLeft and right choose
 
 const std::map<int, std::string> kTexts = {
     // The journey: beside the buttons, and times. 6 and 7 would stand at the arrows to other pages
-    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {8, "See again"},
+    {0, "_x go on"}, {1, "Back"}, {2, "Choose"}, {3, "Notes"}, {4, "Last time"}, {5, "Best time"}, {8, "The film"},
 
     // The end of a battle
     {9, "_C_x Go on"}, {11, "You toppled"}, {12, "Points"},
