@@ -165,6 +165,7 @@ TEST_F(Fonts, AFontComesFromTwoFiles) {
 
     const GlyphRecord& glyph = font->font->glyph('H');
     DrawState page{.texpage = font->page, .clut = font->clut};
+    gpu_renderer.reset();  // this one draws only the game's own
     lang_glyph_lookup(page, glyph.u, glyph.v, glyph.width, glyph.height);
     const LanguageGlyph* letter = lang_glyph_entry(page.glyph);
     ASSERT_TRUE(letter) << "it can be redrawn smoothly";
