@@ -51,8 +51,7 @@ std::string waiting_text(const LauncherRoomStatus& status) {
     if (status.solo) return "Pick the battle and the computer teams, then start.";
     if (!status.host) return "Waiting for the host to start.";
     if (status.start) return "Everyone's ready. Start when you like.";
-    if (has_no_code(status))
-        return "Only who knows this PC's address can join: " + status.error + ". Leave, and try again later.";
+    if (has_no_code(status)) return "Others can join by address only: " + status.error + ".";
     return room_is_private ? "Waiting for players. Send them the code."
                            : "Waiting for players. Send them the code, or they'll find the room in the list.";
 }
