@@ -17,6 +17,7 @@ public:
         if (message.size() == 2 && message[0] == 1) {
             *this = Referee();
             players_.resize(std::min<std::size_t>(message[1], kMostPlayers));
+            for (Player& player : players_) player.heard = now;
             return {{member, {2, 0, 0, 0, 0, 0}}};
         }
         if (message.size() < 2 || message[1] >= players_.size()) return {};
@@ -27,8 +28,7 @@ public:
     }
 
     Messages due(s64 now) {
-        if (players_.empty() || !std::ranges::all_of(players_, [](const Player& p) { return p.out || p.member; }))
-            return {};
+        if (players_.empty()) return {};
         if (!began_) began_ = now;
         put_out_the_silent(now);
         Messages messages;
@@ -99,13 +99,14 @@ private:
 
     bool is_waited_for(const Player& player) const {  // the busiest machine can be a second behind
         constexpr std::size_t kBehind = 60;
-        return player.loads || decisions_.size() > player.decided + kBehind;
+        return !player.member || player.loads || decisions_.size() > player.decided + kBehind;
     }
 
     void put_out_the_silent(s64 now) {
-        constexpr s64 kSilent = 10000;
+        constexpr s64 kSilent = 10'000, kNotThereYet = 60'000;
         for (Player& player : players_)
-            if (!player.out && now - player.heard > kSilent) player.out = 3;
+            if (!player.out && now - player.heard > (player.member ? kSilent : kNotThereYet))
+                player.out = player.member ? 3 : 2;
     }
 
     void decide(s64 now) {
