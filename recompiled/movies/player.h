@@ -49,7 +49,7 @@ struct MovieEntry {
     Ram<u16> unused;
     Ram<u32> last_frame;  // its number
     Ram<u32> codes_size;  // bytes of a buffer for run-length codes; 0: 0x20400
-    Ram<u16> volume;      // 0 to 127; at 0 a skip must end it at once
+    Ram<u16> volume;      // 0 to 127; at 0 a skip ends it at once
     Ram<u16> unused2;
 };
 static_assert(sizeof(MovieEntry) == 32);

@@ -15,7 +15,7 @@ struct DemoSign {
 };
 static_assert(sizeof(DemoSign) == 20);
 
-// view builds without a human player; bit 3 shows the corner overlay
+// views that were drawn without a human player; the sign shows while bit 3 is set
 inline constexpr Ptr<Ram<u32>> demo_blink{0x800BB3DC};
 inline constexpr Ptr<DemoSign> demo_sign{0x800BDA2C};  // sign in the corner while no human plays
 inline constexpr Ptr<BackdropGrid> backdrop{0x800BDBF4};

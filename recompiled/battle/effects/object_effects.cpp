@@ -14,7 +14,7 @@ namespace {
 
 // Above the object's top.
 s16 circling_height(const WorldObject& object) {
-    return s16(-(5 * std::abs(object.shape.top() - object.shape.centre.y) / 8));
+    return s16(-(5 * std::abs(shape_extent(object.shape).top - object.shape.centre.y) / 8));
 }
 
 // Where the object is held, it hangs from its holder's middle.
@@ -62,7 +62,7 @@ Ptr<ObjectSpark> eng_object_spark_construct(Ptr<Effect> element, Ptr<WorldObject
     spark->distance = s16(distance * eng_shape_radius(FIELD(object, shape)) >> 12);
     spark->angle = u16(effect_rand() & 0xFFF);
     const s32 part = sine_table[effect_rand() & 0xFFF].sine;
-    spark->height = s16(std::abs(object->shape.top() - object->position.y) * part >> 13);
+    spark->height = s16(std::abs(shape_extent(object->shape).top - object->position.y) * part >> 13);
     return spark;
 }
 

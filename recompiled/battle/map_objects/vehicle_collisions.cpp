@@ -138,12 +138,13 @@ void go_back(Vehicle& vehicle) {
 // False: one is above the other, or they do not quite touch.
 bool push_apart(Ptr<Vehicle> vehicle, const Contact& contact, u32 category) {
     const Ptr<CollisionShape> own = contact.own, other = contact.other;
-    if (other->top() >= vehicle->bottom) {
+    if (shape_extent(*other).top >= vehicle->bottom) {
         vehicle->points_push.y = s16(-2 * vehicle->velocity.y);
         go_back(*vehicle);
         return false;
     }
-    if (category == kCategoryMapObject && own->top() >= lower_side(contact.object.as<MapObject>())) return false;
+    const s16 top = shape_extent(*own).top;
+    if (category == kCategoryMapObject && top >= lower_side(contact.object.as<MapObject>())) return false;
 
     const s32 x = own->centre.x - other->centre.x, z = own->centre.z - other->centre.z;
     const s32 least =

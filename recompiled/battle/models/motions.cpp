@@ -254,7 +254,8 @@ void shift_data_numbers(MotionSet& set, u16 offset) {
 void eng_motion_sets_finish() {
     lend_any_motion(86, set_of_kind(kUnitCommon));
     lend_any_motion(87, set_of_kind(kUnitCommon));
-    if (const Ptr<UnitType> type = unit_types[kUnitWaiting]; type && type->is_in_use) lend_any_motion(40, type->motions);
+    if (const Ptr<UnitType> type = unit_types[kUnitWaiting]; type && type->is_in_use)
+        lend_any_motion(40, type->motions);
 
     if (*first_unit_motion > 0)
         for (u32 kind = 0; kind < *kind_count; ++kind) {

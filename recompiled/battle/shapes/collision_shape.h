@@ -38,14 +38,5 @@ struct CollisionShape {
         } round;
     };
     Point direction;  // of a segment, 4096 is 1.0
-
-    s16 top() const {
-        switch (kind) {
-            case kShapeSphere: return s16(centre.y - round.radius);
-            case kShapeCylinder: return s16(centre.y - (round.height >> 1));
-            case kShapeBox: return s16(centre.y - (box.edges[1] >> 1));
-        }
-        return 0;
-    }
 };
 static_assert(sizeof(CollisionShape) == 64);

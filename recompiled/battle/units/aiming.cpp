@@ -312,7 +312,7 @@ void Aim::find_way() {
     const Ptr<Weapon> weapon = unit->weapon;
     const CollisionShape& shape = target->shape;
     way = from_to(unit->shape.centre, shape.centre);
-    way.y += (shape.top() - shape.centre.y) >> 1;
+    way.y += (shape_extent(shape).top - shape.centre.y) >> 1;
     const Ptr<ModelNode> muzzle = weapon->model->set->parts[0]->nodes + weapon->muzzles[weapon->muzzle];
     gte_load_matrix(kGteRotation, FIELD(unit, aim_yaw_matrix));
     const Vector offset = gte_rotate({-muzzle->position.x, 0, 0});

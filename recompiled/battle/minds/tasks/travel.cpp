@@ -273,7 +273,7 @@ bool can_stand_at_way_point(CpuState& cpu, Ptr<Task> task) {
     if (*scan_met_bad_ground) return false;
     if (!object) return true;
     return object_category(cpu, object) == kCategoryScenery &&
-           s16(object->shape.top() - object->shape.centre.y) >= -kHighest;
+           s16(shape_extent(object->shape).top - object->shape.centre.y) >= -kHighest;
 }
 
 bool is_near_way_point(Ptr<UnitMind> mind, Ptr<WorldObject> object) {
