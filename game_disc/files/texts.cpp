@@ -46,7 +46,7 @@ const std::map<int, std::string> kTexts = {
     {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
     {69, "Noises"}, {70, "Music"}, {71, "Voices"}, {74, "_CWood"}, {75, "_CClay"}, {76, "_CWax"}, {77, "_CYour own"},
     {78, "_CWith rumble"}, {79, "_CNo rumble"}, {80, "_CLeft and right change the buttons"},
-    {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 and use the arrows, _t goes back"},
+    {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 or V and use the arrows, _t goes back"},
     {83, "_CLeave this battle?"}, {84, "_CYes"}, {85, "_CNo"},
     {86, "_CStrength runs out"}, {87, "_CStrength never runs out"}, {88, "_CCorks run out"},
     {89, "_CCorks never run out"}, {90, "_CSlopes are slippery"}, {91, "_CSlopes are steps"}, {92, "_CFinish a toy"},
@@ -79,8 +79,8 @@ const std::map<int, std::string> kTexts = {
     {159, "Whose buttons? Choose with your own pad or keyboard."},
 
     // Options
-    {148, "Picture"}, {149, "Noises"}, {150, "Music"}, {151, "Voices"}, {152, "Hold R2"}, {190, "The story so far"},
-    {200, "Cancel"}, {211, "Save"}, {212, "Load"}, {213, "Back"},
+    {148, "Picture"}, {149, "Noises"}, {150, "Music"}, {151, "Voices"}, {152, "Hold R2 or V"},
+    {190, "The story so far"}, {200, "Cancel"}, {211, "Save"}, {212, "Load"}, {213, "Back"},
 
     // All menus
     {153, "Choose"}, {154, "Back"}, {195, "Start"}, {220, "Please put a controller into port 1"},
@@ -102,7 +102,8 @@ const std::map<int, std::string> kTexts = {
     {255, "Our house has fallen."}, {256, "A crate has come down."}, {275, "Not this time."},
     {270, "Topple the others, and be the last one up!"}, {271, "Each beacon pays whoever was there last."},
     {272, "Carry the hot potato into the others' homes!"},
-    {273, "_1 shoot and lift   _4 get on   _7 next figure"}, {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
+    {273, "_1 shoot and lift   _4 get on   _7 next figure"},
+    {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 
 constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
