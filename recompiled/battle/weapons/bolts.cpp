@@ -8,6 +8,7 @@
 #include "battle/weapons/guidance.h"
 #include "battle/weapons/looks.h"
 #include "battle/weapons/shot_frame.h"
+#include "battle/weapons/shot_motion.h"
 #include "sdk/maths.h"
 #include "sdk/random.h"
 
@@ -114,8 +115,7 @@ bool game_shot_bolt_update(CpuState& cpu, Ptr<Shot> bolt) {
     show_sparks(FIELD(bolt, position), kind_of(*bolt) == kFireBolt ? kPurple : kCyan);
 
     if (!bolt->target || bolt->range_left <= 0) return false;
-    const Vector there = way(bolt->position, bolt->target->position);
-    if (square(there)) store(bolt->direction, unit_vector(there));
+    shot_point(*bolt, way(bolt->position, bolt->target->position));
     bolt->position = bolt->target->shape.centre;
     return true;
 }

@@ -30,10 +30,6 @@ namespace {
 // object_detail of whoever holds a weapon
 enum HolderDetail : u32 { kIsTeamUnit = 1, kIsMapObject = 3, kIsLargeUnit = 7, kIsPlacedUnit = 8 };
 
-Ptr<VoiceSlot> play(Ptr<Weapon> weapon, WeaponSound sound) {
-    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), kFullVolume,
-                               game_weapon_type_number(weapon));
-}
 void silence(Ptr<Weapon> weapon) {
     if (weapon->sound) sys_snd_voice_stop(weapon->sound);
     weapon->sound = {};
@@ -174,11 +170,11 @@ void sound_firing(Ptr<Weapon> weapon) {
     if (type.flags & kWeaponTypeHums) {
         if (weapon->sound && !weapon->sound_fades) return;
         silence(weapon);
-        weapon->sound = play(weapon, kSoundsFiring);
+        weapon->sound = weapon_play(weapon, kSoundsFiring);
         weapon->sound_fades = 0;
     } else {
         if (type.number == kTimeBomb) silence(weapon);
-        else play(weapon, kSoundsFiring);
+        else weapon_play(weapon, kSoundsFiring);
         weapon->sound = {};
     }
 }
@@ -207,7 +203,7 @@ bool game_weapon_fire(CpuState& cpu, Ptr<Weapon> weapon) {
     if (!game_weapon_can_fire(cpu, weapon) && !is_time_bomb) return false;
     ++weapon->triggers;
     weapon->delay_left = type.delay;
-    if (type.delay == 0) play(weapon, kSoundsReady);
+    if (type.delay == 0) weapon_play(weapon, kSoundsReady);
     weapon->last_triggered = match_clock->frames;
     if (*match_is_decided) return true;
 
@@ -234,7 +230,7 @@ void tick_time_bomb(CpuState& cpu, Ptr<Weapon> weapon) {
     weapon->object_flags |= kObjectIsDrawn;
     if (weapon->reload_left) return;
     if (weapon->is_triggered) {
-        weapon->sound = play(weapon, kSoundsFiring);
+        weapon->sound = weapon_play(weapon, kSoundsFiring);
         weapon->is_triggered = 0;
         weapon->delay_left = u16(type.delay + type.reload_time);
     }
@@ -266,7 +262,7 @@ void carry_sound(Weapon& weapon) {
 
 void count_down_times(Ptr<Weapon> weapon) {
     if (weapon->delay_left == 0) return count_down(weapon->reload_left);
-    if (--weapon->delay_left == 0 && weapon->reload_left && weapon->holder) play(weapon, kSoundsReady);
+    if (--weapon->delay_left == 0 && weapon->reload_left && weapon->holder) weapon_play(weapon, kSoundsReady);
 }
 
 // Whether the holder's motion has come to where the weapon fires. A motion of another kind takes the trigger back.

@@ -151,10 +151,8 @@ void move(ShortVector& place, s32 x, s32 y, s32 z) { place.set(s16(place.x + x),
 void aim_at_target(CpuState& cpu, Shot& shot) {
     const Ptr<WorldObject> owner = shot.owner;
     if (!owner || object_category(cpu, owner) != kCategoryUnit) return;
-    const Ptr<WorldObject> target = owner.as<Actor>()->target;
-    if (!target) return;
-    const Vector there = way(shot.position, target->shape.centre);
-    if (square(there)) store(shot.direction, unit_vector(there));
+    if (const Ptr<WorldObject> target = owner.as<Actor>()->target)
+        shot_point(shot, way(shot.position, target->shape.centre));
 }
 
 Ptr<WorldObject> find_on_line(CpuState& cpu, Ptr<Shot> shot, Ptr<Point> from) {

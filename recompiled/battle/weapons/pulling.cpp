@@ -26,11 +26,6 @@ static void game_weapon_forget(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObjec
     if (weapon->sound) sys_snd_voice_stop(weapon->sound);
 }
 
-static Ptr<VoiceSlot> play(Ptr<Weapon> weapon, WeaponSound sound) {
-    return sys_sfx_play_weapon(sound, FIELD(weapon->holder.get(), position), kFullVolume,
-                               game_weapon_type_number(weapon));
-}
-
 void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> object) {
     cpu_enter(cpu);
     const Ptr<WorldObject> before = weapon->pulled;
@@ -39,7 +34,7 @@ void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> 
     if (object && object != before) {
         eng_object_refer_to(weapon, object);
         weapon->pulled_since = match_clock->frames;
-        weapon->sound = play(weapon, kSoundsFiring);
+        weapon->sound = weapon_play(weapon, kSoundsFiring);
     }
     weapon->pulled = object.as<Actor>();
 }
@@ -47,7 +42,7 @@ void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> 
 static void take_in(CpuState& cpu, Ptr<Weapon> weapon, Ptr<Actor> unit) {
     game_weapon_smoke_from_exhausts(cpu, weapon);
     if (weapon->sound) sys_snd_voice_stop(weapon->sound);
-    play(weapon, kSoundsReady);
+    weapon_play(weapon, kSoundsReady);
     *next_message = game_text(kMessageUnitIsTaken);
     eng_object_repair(weapon->holder, 25);
     weapon->reload_left = 30;

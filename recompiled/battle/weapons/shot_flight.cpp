@@ -180,7 +180,7 @@ void strike_ground(CpuState& cpu, Ptr<Shot> shot) {
     else shot->flags &= ~kShotIsActive;
     if (!(type.flags & kShotKindBurstsOnHit)) return;
     burst_next(*shot);
-    const u16 radius = std::max<u16>(type.radius, 64);
+    const u16 radius = std::max<u16>(type.radius, kSmallBlast);
     shot_set_radius(*shot, u16(shot->flags & kShotIsBoosted ? radius + radius / 2 : radius));
 }
 

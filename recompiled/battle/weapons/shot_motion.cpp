@@ -78,11 +78,10 @@ void game_shot_brake(Ptr<Shot> shot) {
     shot_fly(*shot, std::max(shot->speed - shot->type->braking, kSlowest));
 }
 
-void game_shot_align(Ptr<Shot> shot) {
-    const Vector velocity = vector_of(shot->velocity);
-    if (square(velocity) == 0) return;
-    store(shot->direction, unit_vector(velocity));
+void shot_point(Shot& shot, const Vector& toward) {
+    if (square(toward)) store(shot.direction, unit_vector(toward));
 }
+void game_shot_align(Ptr<Shot> shot) { shot_point(*shot, vector_of(shot->velocity)); }
 
 void game_shot_stop(Ptr<Shot> shot) {
     shot->velocity.set(0, 0, 0);
@@ -95,6 +94,7 @@ void shot_set_radius(Shot& shot, u16 radius) {
     shot.shape.round.radius = radius;
     shot.shape.round.radius_squared = square(radius);
 }
+void shot_grow_to_blast(Shot& shot) { shot_set_radius(shot, std::max<u16>(shot.type->radius, kSmallBlast)); }
 
 // Gives false and leaves the place just inside when the next step would reach the edge.
 static bool stays_between(Ram<s16>& place, Ram<s16>& velocity, s16 low, s16 high) {

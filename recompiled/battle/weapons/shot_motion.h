@@ -12,8 +12,12 @@ void game_shot_leave_world(CpuState&, Ptr<Shot> shot);
 void shot_fly(Shot& shot, s32 speed);
 // Turns a vector about the upright axis, by the GTE.
 Vector turned_aside(const Vector& v, const SineCosine& angle);
+// Points it there; a null vector changes nothing.
+void shot_point(Shot& shot, const Vector& toward);
 // Sets how far it reaches.
 void shot_set_radius(Shot& shot, u16 radius);
+// From now on it reaches as far as its blast.
+void shot_grow_to_blast(Shot& shot);
 // Speeds a shot up, to its top speed.
 void game_shot_thrust(Ptr<Shot> shot);
 // Slows a shot down, to 64; a slower one gets faster.

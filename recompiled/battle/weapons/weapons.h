@@ -37,5 +37,7 @@ void game_weapon_set_holder(Ptr<Weapon> weapon, Ptr<HoldingObject> holder);
 u16 game_weapon_shot_speed(Ptr<Weapon> weapon);
 // How near a target may be: least range, or the blast's radius.
 u32 game_weapon_near_range(Ptr<Weapon> weapon);
+// Plays one of its type's sounds where its holder is.
+Ptr<VoiceSlot> weapon_play(Ptr<Weapon> weapon, WeaponSound sound);
 // Seconds until a time bomb goes off; -1: it is none, or does not run.
 s32 game_weapon_seconds_left(Ptr<Weapon> weapon);
