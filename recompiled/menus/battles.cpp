@@ -321,10 +321,9 @@ void choose_battle(s16 type, s16 map, s16 limit, s16 toys) {
 namespace {
 
 void count_down(CpuState& cpu) {
-    constexpr u32 kLeaveForBattle = 2;
     if (--*battle_countdown > 0) return;
     for (u32 i = 0; i < 2; ++i) sys_frame_end(cpu, kShowFrame | kDrawFrame | kClearFrame);
-    *menu_state = kLeaveForBattle;
+    *menu_state = kMenusLeaveForBattle;
 }
 
 // --- Drawing ---------------------------------------------------------------------------------------
@@ -436,13 +435,12 @@ bool has_lost_pad() {
 
 // Most types have a page about the map, from which the player can come back.
 bool wants_battle(CpuState& cpu) {
-    constexpr u32 kBack = 1, kGoOn = 2;
     if (*battle_map < 0) return false;
     if (*battle_type == 0) return true;
     mnu_play_sound(kSoundStarts);
     const u32 answer = mnu_info_page_show(cpu, u16(disc_base_map(u32(*battle_map))));
-    if (answer == kBack) mnu_battle_images_upload(cpu);  // the page had its pictures in their place
-    return answer == kGoOn;
+    if (answer == kPageBack) mnu_battle_images_upload(cpu);  // the page had its pictures in their place
+    return answer == kPageGoOn;
 }
 
 }  // namespace

@@ -15,7 +15,6 @@ namespace {
 
 constexpr u32 kPlayerWord = 14, kFirstPlayerImage = 35, kHeading = 240, kCancelText = 200;
 
-bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
 GamePad& pad_of(u32 player) { return game_pads[match_settings->pad[player]]; }
 
 void draw_player(u32 player, s32 y, u32 colour = kPlainColour) {
@@ -348,7 +347,7 @@ void mnu_buttons_screen(CpuState& cpu, bool enters) {
 
     const u32 player = *configured_player;
     const u8 number = match_settings->pad[player];
-    if (!has_pad(player) || !sys_pad_is_connected(number)) return mnu_pad_choice_screen(cpu, true);
+    if (!sys_pad_is_connected(number)) return mnu_pad_choice_screen(cpu, true);
     const u16 pressed = pad_of(player).pressed;
     const bool has_motors = pad_has_motors(number);
     if (*found_pad_count != *last_found_pad_count) {

@@ -236,6 +236,8 @@ void mnu_assign_pads(CpuState& cpu) {
     }
 }
 
+bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
+
 void mnu_wait_pad_port1(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr u32 kNoPadText = 220;

@@ -48,6 +48,8 @@ inline constexpr Ptr<Ram<u32>> menu_screen{0x800CF3C0};
 
 // Gives the four players the pads that are there.
 void mnu_assign_pads(CpuState&);
+// Whether a player has one.
+bool has_pad(u32 player);
 // Builds the menus: fonts, pictures, music, and the first screen.
 void mnu_start_up(CpuState&);
 // Ends the menus and gives their memory back.

@@ -22,7 +22,6 @@ namespace {
 bool is_in_menus() { return cpu_loaded_image_names() != "ROT"; }
 const InfoPageData& info_pages() { return is_in_menus() ? menu_info_pages : rot_info_pages; }
 
-enum PageAnswer : u32 { kPageStays, kPageBack, kPageGoOn };
 enum PagePicture : u16 {
     kOwnPicture = 1,
     kUpArrow,

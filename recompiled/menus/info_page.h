@@ -49,5 +49,6 @@ struct InfoPageData {
 inline constexpr InfoPageData menu_info_pages{{0x800CD468}, {0x800CD10C}, {0x800C1D50}};
 inline constexpr InfoPageData rot_info_pages{{0x800CD9D4}, {0x800CD514}, {0x800C1F48}};
 
-// Shows a map's or a location's page: 0 there is none, 1 back, 2 go on.
+enum PageAnswer : u32 { kPageStays, kPageBack, kPageGoOn };
+// Shows the page of a map or a location until the player answers. Where there is none, he goes on.
 u32 mnu_info_page_show(CpuState&, u16 page);

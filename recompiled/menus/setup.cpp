@@ -22,7 +22,6 @@ constexpr u32 kFirstSideImage = 47;
 
 bool is_human(u32 slot) { return player_slots[slot].state == kSlotIsHuman; }
 bool is_edited(u32 slot) { return *edits_slot && u32(*menu_slot) == slot; }
-bool has_pad(u32 player) { return match_settings->pad[player] < kPads; }
 u16 pressed_by(u32 player) { return has_pad(player) ? game_pads[match_settings->pad[player]].pressed : u16(0); }
 
 // --- Sides -----------------------------------------------------------------------------------------

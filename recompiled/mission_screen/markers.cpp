@@ -233,12 +233,11 @@ void explode(CpuState& cpu, Ptr<RotMarker> marker) {
 
 // False: the player wants to go back.
 bool show_page(CpuState& cpu, u16 level) {
-    constexpr u32 kBack = 1;
     sys_heap_flag_clear(kHeapTop);
     const u32 answer = mnu_info_page_show(cpu, level);
     sys_heap_flag_set(kHeapTop);
     screen->least_blanks = 2;
-    return answer != kBack;
+    return answer != kPageBack;
 }
 
 void set_up_match(const RotLocation& location, u16 level, const BattleRecord& battle) {

@@ -162,6 +162,7 @@ void sys_input_assign_players(CpuState& cpu) {
 }
 
 bool sys_pad_is_connected(u8 pad) {
+    if (pad >= kPads) return false;  // the number of a player without one
     const u8 type = pad_setup[pad] & kTypeBits;
     return type == kDigitalPad || type == kAnalogPad;
 }
