@@ -72,25 +72,27 @@ static ChosenDisc verdict(DiscState state, const std::string& title, const std::
     disc.detail = detail;
     return disc;
 }
-static ChosenDisc missing(const char* title, const std::string& detail) {
-    return verdict(DiscState::missing, title, detail);
+static ChosenDisc missing(const std::string& image) {
+    return verdict(DiscState::missing, "Disc image not found", image);
+}
+static ChosenDisc track_missing(const std::string& why) {
+    return verdict(DiscState::track_missing, "Track file missing", why);
 }
 
 static ChosenDisc look_at(const std::string& image) {
     if (image.empty()) return {};
-    if (!is_file(launcher_stat_file(image))) return missing("Disc image not found", image);
+    if (!is_file(launcher_stat_file(image))) return missing(image);
 
     std::string track = image;
     if (is_sheet(image)) {
         const std::vector<std::string> tracks = disc_sheet_files(image);
-        if (tracks.empty()) return missing("Track file missing", name_of(image) + " lists no track file");
+        if (tracks.empty()) return track_missing(name_of(image) + " lists no track file");
         track = is_absolute(tracks[0]) ? tracks[0] : folder_of(image) + tracks[0];
-        if (!is_file(launcher_stat_file(track)))
-            return missing("Track file missing", tracks[0] + " is not next to the .cue");
+        if (!is_file(launcher_stat_file(track))) return track_missing(tracks[0] + " is not next to the .cue");
     }
 
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(files_open(track, "rb"), std::fclose);
-    if (!file) return missing("Disc image not found", track);  // or another program has it: it may be copied just now
+    if (!file) return missing(track);  // or another program has it: it may be copied just now
 
     const std::string name = name_of(image) + " · ";
     const DiscEdition* edition = find_edition(file.get());

@@ -117,6 +117,7 @@ void gamelink_start_online_session(std::vector<std::string> options) {
 
 void gamelink_start_solo_room() {
     if (game_running || link_session || !has_disc(gamelink_start_solo_room)) return;
+    if (!chosen_disc.has_additions()) return launcher_toast("The solo room needs the American disc.");
     const std::vector<std::string> link = gamelink_open_control_socket();
     if (link.empty()) return launcher_toast("The solo room needs a local port, and none could be opened.");
     room_status = {};

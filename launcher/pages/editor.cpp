@@ -157,9 +157,8 @@ void draw_maps() {
     for (const MapEntry& map : maps_entries)
         if (map.ok) maps.push_back(&map);
     if (maps.empty())
-        return ui_draw_wrapped_text(
-            "None yet. A new map shows here, in Maps and in BATTLE SELECT as soon as it's made.",
-            {view.x, view.y, view.width, 48}, kBodyText, kQuietText);
+        return ui_draw_wrapped_text("None yet. A new map shows here and in Maps as soon as it's made.",
+                                    {view.x, view.y, view.width, 48}, kBodyText, kQuietText);
     if (ui_hovered(view)) scroll -= ui_input.wheel * 60;
     scroll = std::clamp(scroll, 0.0f, std::max(kDistance * float(maps.size()) - view.height, 0.0f));
     ui_push_clip(view);

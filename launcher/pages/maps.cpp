@@ -155,10 +155,11 @@ void map_rows(UiRect area) {
 }
 
 void draw() {
-    ui_page_header("Maps", chosen_disc.has_additions()
-                               ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT. "
-                                 "Play: one against the computer."
-                               : "Custom levels (.vgmap). They are played with the American disc.");
+    ui_page_header("Maps",
+                   chosen_disc.has_additions()
+                       ? "Custom levels (.vgmap). Each joins BATTLE SELECT together with the map it is in place "
+                         "of. Play: one against the computer, at any time."
+                       : "Custom levels (.vgmap). They are played with the American disc.");
     folder_buttons();
     const float width = ui_window_width - 328;
     if (maps_entries.empty())

@@ -68,6 +68,8 @@ static Headline headline() {
                     "It doesn't look like Vorn Gommels. Pick another disc, or hit Play to try it anyway."};
         case DiscState::missing:
             return {"Can't find your disc.", "The disc image isn't where it used to be. Choose it again down below."};
+        case DiscState::track_missing:
+            return {"Can't find your disc.", "The .cue is there, but its track file isn't. Keep both in one folder."};
         case DiscState::known:
             break;
     }

@@ -64,10 +64,10 @@ TEST_F(DiscCheck, Verdicts) {
         {folder + "usa.bin", DiscState::known, "Vorn Gommels (USA)", "usa.bin · SLUS-09931", "SLUS-09931"},
         {write("far.cue", "FILE \"far.bin\""), DiscState::other_game, "Not Vorn Gommels", "far.cue · " + wanted,
          "SLUS-09931"},
-        {write("lost.cue", "FILE \"lost.bin\" BINARY"), DiscState::missing, "Track file missing",
+        {write("lost.cue", "FILE \"lost.bin\" BINARY"), DiscState::track_missing, "Track file missing",
          "lost.bin is not next to the .cue", "SLUS-09931"},
-        {write("empty.cue", "TRACK 01"), DiscState::missing, "Track file missing", "empty.cue lists no track file",
-         "SLUS-09931"},
+        {write("empty.cue", "TRACK 01"), DiscState::track_missing, "Track file missing",
+         "empty.cue lists no track file", "SLUS-09931"},
     };
     for (const auto& c : cases) {
         check(c.disc);

@@ -197,8 +197,10 @@ TEST_F(Session, FailuresAreToldAndLeaveTheLauncherReady) {
     play_choose_disc(folder + "disc.cue");
     chosen_disc = {};
     play_check_disc_image();
-    gamelink_start_solo_room();
+    gamelink_start_game({}, true);
     EXPECT_EQ(toast.text, "This folder has no game for the Europe disc (VornGommelsEU2.exe is missing).");
+    gamelink_start_solo_room();
+    EXPECT_EQ(toast.text, "The solo room needs the American disc.");
     EXPECT_FALSE(game_running || link_session);
 }
 
