@@ -28,7 +28,7 @@ struct Mission {
 };
 inline constexpr Mission kMissions[] = {
     {kLanterns, "Lanterns", "The lanterns are ours!", "Beyond the pond two beacons have been lit.", "",
-     "Every spring the lanterns are hung over the garden table, and every spring somebody says that they are his.\n"
+     "Every spring the lanterns are hung over the garden table, and every spring somebody says they are his.\n"
      "\n"
      "This time three sides stand together, and ours is one of them. The fourth has the popguns out already.\n"
      "\n"
