@@ -99,12 +99,26 @@ void online_send_start() {
     gamelink_send("start");
 }
 
-void online_choose_wanted_map() {
-    for (const PackEntry& pack : gamelink_battle_data().packs) {
-        if (solo_map_wanted.empty() || pack.level != solo_map_wanted) continue;
-        battle_choice.map = pack.map;
-        solo_map_wanted.clear();
+// The last battle's type and teams may be none for this map.
+static bool choose_battle_for(int map) {
+    for (const int teams : {computer_teams, 0}) {
+        computer_teams = teams;
+        for (const int type : {battle_choice.type, 0, 1, 2, 3}) {
+            if (!online_battle_map_fits(map, type, online_battle_players())) continue;
+            battle_choice.map = map;
+            battle_choice.type = type;
+            return true;
+        }
     }
+    return false;
+}
+
+void online_choose_wanted_map() {
+    const GameBattleData& data = gamelink_battle_data();
+    const auto pack = std::ranges::find(data.packs, solo_map_wanted, &PackEntry::level);
+    if (solo_map_wanted.empty() || !data.complete() || pack == data.packs.end()) return;
+    solo_map_wanted.clear();
+    if (!choose_battle_for(pack->map)) launcher_toast("This disc has no battle for " + pack->name + ".");
 }
 
 void online_forget_session() { sent = {}; }

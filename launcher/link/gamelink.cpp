@@ -9,6 +9,7 @@
 #include "launcher/link/control_socket.h"
 #include "launcher/link/open_rooms.h"
 #include "launcher/maps/chooser.h"
+#include "launcher/settings/hud_question.h"
 #include "launcher/system.h"
 #include "launcher/updates/updates.h"
 #include "launcher/widgets/ui.h"
@@ -52,7 +53,7 @@ static bool has_disc(std::function<void()> wanted) {
     if (chosen_disc.playable()) return true;
     launcher_post([wanted = std::move(wanted)] {
         play_pick_disc_file();
-        if (chosen_disc.playable()) wanted();
+        if (chosen_disc.playable()) launcher_after_hud_question(wanted);
     });
     return false;
 }

@@ -9,6 +9,7 @@
 #include "launcher/widgets/controls.h"
 
 #include <cmath>
+#include <utility>
 
 enum : UiId { kFade = 910, kKeepOriginal = 911, kUseNew = 912 };
 constexpr s64 kNotMeantForIt = 500;  // milliseconds
@@ -26,6 +27,11 @@ void launcher_open_hud_prompt() {
     launcher_redraw();
 }
 
+void launcher_after_hud_question(std::function<void()> wanted) {
+    if (!hud_question.open) return wanted();
+    hud_question.afterwards = std::move(wanted);
+}
+
 void launcher_hud_answer(bool use_new) {
     if (clock_ms() - hud_question.opened_at < kNotMeantForIt) return;
     hud_question.open = false;
@@ -37,6 +43,7 @@ void launcher_hud_answer(bool use_new) {
     if (launcher_save_settings() && use_new)
         launcher_toast("The new HUD is on. Settings, Display: HUD style and HUD size change it.");
     launcher_redraw();
+    if (const auto wanted = std::exchange(hud_question.afterwards, nullptr)) wanted();
 }
 
 void launcher_hud_prompt() {

@@ -13,7 +13,7 @@ TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     gamelink_start_solo_room();
     EXPECT_TRUE(link_session && game_running);
     EXPECT_EQ(launcher.page, &online_page);
-    until([] { return room_status.valid && gamelink_battle_data().complete(); });
+    until([] { return room_status.valid && !gamelink_battle_data().packs.empty(); });
     solo_map_wanted = "mill";
     online_choose_wanted_map();
     computer_teams = 2;
@@ -46,6 +46,20 @@ TEST_F(Session, ASoloMapMayBeForFourTeamsOnly) {
     computer_teams = 1;
     online_send_battle();
     EXPECT_EQ(battle_choice.map, 0);
+}
+
+TEST_F(Session, ACustomMapGetsABattleThatItHas) {
+    constexpr int kCapture = 3;
+    gamelink_start_solo_room();
+    until([] { return room_status.valid && gamelink_battle_data().packs.size() == 3; });
+    computer_teams = 3;
+    solo_map_wanted = "flags";
+    online_choose_wanted_map();
+    EXPECT_EQ(battle_choice, (BattleChoice{.type = kCapture, .map = 49}));
+    EXPECT_EQ(computer_teams, 0) << "it has no room for three";
+    solo_map_wanted = "rock";
+    online_choose_wanted_map();
+    EXPECT_EQ(toast.text, "This disc has no battle for Bare Rock.");
 }
 
 TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {

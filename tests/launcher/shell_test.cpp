@@ -59,14 +59,18 @@ TEST_F(ShellTest, AClickTakesTheToastAwayAndHitsNothingBelow) {
 }
 
 TEST_F(ShellTest, TheHudQuestionCoversThePageUntilItIsAnswered) {
+    bool game_starts = false;
     ask();
+    launcher_after_hud_question([&] { game_starts = true; });
     click(kMapsRow);
     EXPECT_EQ(launcher.page, &play_page);
     click(kUseNew);
     EXPECT_TRUE(hud_question.open) << "the click came too early to be meant for it";
+    EXPECT_FALSE(game_starts);
     wait();
     click(kUseNew);
     EXPECT_FALSE(hud_question.open);
+    EXPECT_TRUE(game_starts);
 
     settings = {};
     settings_load(settings_file);

@@ -23,13 +23,14 @@ static void note(const std::string& line) {
 
 static GameBattleData battles() {
     GameBattleData data;
-    data.maps.resize(49);
+    data.maps.resize(50);
     for (const std::size_t map : {0, 6, 8, 11, 17, 21, 25, 31, 48})
         data.maps[map] = {{1, 2}, {1, 3}, {1, 4}, {2, 2}, {3, 4}, {4, 2}};
     data.maps[42] = {{1, 4}};
     data.limits = {"No limit", "3 minutes", "5 minutes", "10 minutes", "15 minutes"};
     for (int i = 1; i <= kToyNames; i++) data.toys.push_back("Toy set " + std::to_string(i));
-    data.packs = {{48, "Old Mill", "mill"}};
+    data.maps[49] = {{2, 3}};
+    data.packs = {{48, "Old Mill", "mill"}, {49, "Two Flags", "flags"}, {50, "Bare Rock", "rock"}};
     return data;
 }
 
