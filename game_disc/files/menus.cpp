@@ -74,6 +74,7 @@ void paint_bar(Canvas& canvas) { paint_board(canvas, box(196, 422, 444, 458, 8),
 FileBytes battle(Canvas place, const char* name, const char* line) {
     paint_people(place);
     place.darken(190);
+    paint_bar(place);
     place.write_centred(name, {.height = 40, .stroke = 7, .gap = 8}, kWidth / 2, 60, 0xFFF4C8, 0xE89030);
     place.write_centred(line, kSubtitlePen, kWidth / 2, 124, 0xFFF4DC, 0xE8C89C);
     return place.tim16();
