@@ -7,6 +7,7 @@
 #include "launcher/link/gamelink.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -115,10 +116,10 @@ static bool choose_battle_for(int map) {
 
 void online_choose_wanted_map() {
     const GameBattleData& data = gamelink_battle_data();
-    const auto pack = std::ranges::find(data.packs, solo_map_wanted, &PackEntry::level);
-    if (solo_map_wanted.empty() || !data.complete() || pack == data.packs.end()) return;
-    solo_map_wanted.clear();
-    if (!choose_battle_for(pack->map)) launcher_toast("This disc has no battle for " + pack->name + ".");
+    if (solo_map_wanted.empty() || !data.complete() || !data.packs_told) return;
+    const auto pack = std::ranges::find(data.packs, std::exchange(solo_map_wanted, ""), &PackEntry::level);
+    if (pack == data.packs.end() || !choose_battle_for(pack->map))
+        launcher_toast("The game has no battle for that map.");
 }
 
 void online_forget_session() { sent = {}; }

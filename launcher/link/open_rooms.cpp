@@ -10,6 +10,7 @@ static std::optional<RoomListQuery> query;
 static GameIds asked_for;
 
 static bool room_list_is_wanted() {
+    if (settings.match_server.empty()) return false;
     if (launcher.page != &online_page || chosen_disc.state != DiscState::known || !chosen_disc.has_additions())
         return false;
     if (!link_session) return !game_running;

@@ -190,6 +190,7 @@ std::string link_packs_line(const GameBattleData& data) {
 
 void link_read_packs(std::string_view body, GameBattleData& data) {
     data.packs.clear();
+    data.packs_told = true;
     for (const std::string_view item : split(body, "|")) {
         if (item.find('=') == item.npos) continue;
         const auto [map, text] = cut(item, '=');

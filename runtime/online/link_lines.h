@@ -70,6 +70,7 @@ struct GameBattleData {
     std::vector<std::vector<MapBattle>> maps;  // by the map's number
     std::vector<std::string> limits, toys;
     std::vector<PackEntry> packs;
+    bool packs_told = false;  // there may be none
 
     bool complete() const { return !maps.empty() && limits.size() == kLimitNames && toys.size() == kToyNames; }
 };

@@ -57,9 +57,12 @@ TEST_F(Session, ACustomMapGetsABattleThatItHas) {
     online_choose_wanted_map();
     EXPECT_EQ(battle_choice, (BattleChoice{.type = kCapture, .map = 49}));
     EXPECT_EQ(computer_teams, 0) << "it has no room for three";
-    solo_map_wanted = "rock";
-    online_choose_wanted_map();
-    EXPECT_EQ(toast.text, "This disc has no battle for Bare Rock.");
+    for (const char* without_battle : {"rock", "left out"}) {
+        toast = {};
+        solo_map_wanted = without_battle;
+        online_choose_wanted_map();
+        EXPECT_EQ(toast.text, "The game has no battle for that map.") << without_battle;
+    }
 }
 
 TEST_F(Session, OnlineRoomFromChatToTheNextBattle) {
