@@ -19,8 +19,8 @@ struct TeamStartTable;
 struct Unit;
 
 // --- The menus: the pads are read, the screen has not run yet --------------------------------------
-void party_frame(CpuState&);  // may change what was pressed
-bool menu_frame(CpuState&);   // true: a page of the online menu stands in the screen's place
+void party_frame(CpuState&);        // may change what was pressed
+bool online_menu_frame(CpuState&);  // true: one of its pages stands in the screen's place
 
 // --- Per-player views ----------------------------------------------------------------------------
 void view_build_begin(Ptr<PlayerView>);

@@ -348,7 +348,7 @@ void set_slots(const std::array<SetupSlotState, kPlayersAtOnce>& states) {
     mnu_setup_count_teams();
 }
 
-void mnu_setup_next_side(u32 slot) { change_side(slot, 1); }
+static void mnu_setup_next_side(u32 slot) { change_side(slot, 1); }
 
 void mnu_setup_draw_cursor(s16 x, s16 y) {
     constexpr u32 kCorners = 4;

@@ -42,8 +42,6 @@ void mnu_setup_draw_rating(u32 slot);
 void mnu_setup_draw_join_prompt(u32 slot);
 // Draws the pulsing frame around a slot.
 void mnu_setup_draw_cursor(s16 x, s16 y);
-// Gives a slot the next side that no other has.
-void mnu_setup_next_side(u32 slot);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [16] of four pieces with four corners each, from the cursor's place

@@ -17,7 +17,8 @@
 // Two words of an argument list
 static Vector unpack(u32 x_and_y, s16 z) { return {s16(x_and_y), s16(x_and_y >> 16), z}; }
 
-void game_packed_normalize(u32, u32 x_and_y, s16 z, Ptr<ShortVector> out) {
+// What the game's own code calls for unit_vector; a null vector writes nothing.
+static void game_packed_normalize(u32, u32 x_and_y, s16 z, Ptr<ShortVector> out) {
     const Vector v = unpack(x_and_y, z);
     if (square(v) == 0) return;
     store(*out, unit_vector(v));
@@ -35,7 +36,8 @@ void game_packed_angles(u32, u32 x_and_y, s16 z, Ptr<ShortVector> out) {
     out->y = s16(heading);
 }
 
-s32 game_cross_product(u32, Ptr<ShortVector> a, Ptr<ShortVector> b, Ptr<ShortVector> out) {
+// Gives the product's length.
+static s32 game_cross_product(u32, Ptr<ShortVector> a, Ptr<ShortVector> b, Ptr<ShortVector> out) {
     const Vector product = cross(vector_of(*a), vector_of(*b));
     store(*out, product);
     return dot(product, unit_vector(product));

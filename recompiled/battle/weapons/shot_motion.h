@@ -2,8 +2,6 @@
 #pragma once
 #include "battle/weapons/shot.h"
 
-// Brings a vector to length 4096; a null vector writes nothing.
-void game_packed_normalize(u32, u32 x_and_y, s16 z, Ptr<ShortVector> out);
 // Whether the next move stays on the map; if not, the shot stops there.
 bool game_shot_stay_on_map(Ptr<Shot> shot);
 // Takes a shot out of the world.
@@ -28,8 +26,6 @@ void game_shot_align(Ptr<Shot> shot);
 void game_shot_stop(Ptr<Shot> shot);
 // Tilt and heading of a vector; out.z mostly stays.
 void game_packed_angles(u32, u32 x_and_y, s16 z, Ptr<ShortVector> out);
-// Cross product of two vectors; gives its length.
-s32 game_cross_product(u32, Ptr<ShortVector> a, Ptr<ShortVector> b, Ptr<ShortVector> out);
 // Moves a shot's volume to where it is; not that of a bolt.
 void game_shot_sync_shape(Ptr<Shot> shot);
 // Sends a shot off in a direction.
