@@ -68,6 +68,12 @@ TEST_F(Travel, SplitsAnOpenWayIntoAStraightAndADiagonalPart) {
     EXPECT_EQ(way(600, 100), (Corners{{600, 100}}));
     EXPECT_EQ(way(600, 127), (Corners{{600, 127}}));
     EXPECT_EQ(way(600, 473), (Corners{{600, 473}}));
+
+    const Ptr<HoldingObject> block = make_object(kCategoryBlock, 400, 0, 0);
+    set_cylinder(block, 128, 256);
+    unit->touched = block;
+    EXPECT_EQ(way(600, 200), (Corners{{200, 200}, {600, 200}})) << "not to what it touches already";
+    unit->touched = {};
     make_tree(300, 0, 60);
     EXPECT_EQ(way(600, 200), (Corners{{200, 200}, {600, 200}})) << "the diagonal part first";
 }

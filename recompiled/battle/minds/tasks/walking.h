@@ -28,3 +28,5 @@ void game_task_walk_start(Ptr<SharedTask> record, u16 entry, Ptr<UnitMind> mind)
 // Makes a walk to a point.
 Ptr<SharedTask> game_task_walk_to_point_construct(Ptr<SharedTask> record, bool is_complete, u16 entry,
                                                   Ptr<UnitMind> mind, Ptr<Point> point);
+// Whether the unit touches what lies at the point: a walk there is over.
+bool touches_thing_at(Ptr<Actor> unit, Ptr<ShortVector> point);

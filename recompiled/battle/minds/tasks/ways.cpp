@@ -7,6 +7,7 @@
 #include "battle/minds/tasks/searches.h"
 #include "battle/minds/tasks/tasks.h"
 #include "battle/minds/tasks/travel.h"
+#include "battle/minds/tasks/walking.h"
 #include "battle/objects/searches.h"
 #include "battle/shapes/shapes.h"
 #include "battle/shapes/vectors.h"
@@ -105,6 +106,7 @@ bool go_around_corner(const Way& way, const Vector& offset) {
     for (const Vector& first : {straight, diagonal}) {
         corner->set(s16(way.from->x + first.x), way.from->y, s16(way.from->z + first.z));
         if (!way.is_free(way.from, corner) || eng_ground_kind_at(corner) & kNoGoGround) continue;
+        if (touches_thing_at(way.unit, corner)) continue;  // it would be there at once, and plan the same again
         const u16 walk = game_task_way_walk_entry(way.record);
         if (way.is_free(corner, way.to)) way.make_task(walk, way.to);
         else way.plan_later();
