@@ -108,20 +108,28 @@ std::vector<Choice> make_choices(Ratings& r) {
     const u16 has_walked_off = r.is_above(kSinceTaking, 2000);  // from the block that it had last
     const u16 team_is_small = r.is_below(kMembersOfTeam, 4);
     const u16 is_vehicle = r.by(kDetailOfTarget, {{0, 0}, {2, 0}, {3, 100}, {4, 0}});
+    const u16 sees_enemy = r.is(kNearestEnemy);  // who hides is not seen
     const u16 was_told = r.all({r.is(kBuildingItem), r.is_not(kBuildsFreely)});  // what to build
     using enum Battles;
     return {
         // The potato is about to burst: run
         {r.all(100, {is_ready, r.is_below(kUntilPotatoBursts, 3000)}), {630}, with_potato},
-        // It has ridden long, or the vehicle burns: note the time, get out
-        {r.all(100, {rides, r.any({r.is_above(kSinceBoarding, 30000), r.is_below(kUntilExplosion, 60)})}), {8, 214}},
+        // It has ridden long, the vehicle burns, or it sees no enemy: note the time, get out
+        {r.all(100, {rides, r.any({r.is_above(kSinceBoarding, 30000), r.is_below(kUntilExplosion, 60),
+                                   r.is_not(kNearestEnemy)})}),
+         {8, 214}},
+        // It has been driving for five seconds, so something is in its way: note the time, drive back for one
+        {r.all(99, {rides, r.any({r.is_below(kSinceGettingOut, 1000),
+                                  r.all({r.is_above(kSinceTaking, 5000), r.is_above(kSinceGettingOut, 6000),
+                                         r.is_above(kSinceBoarding, 5000)})})}),
+         {8, 181}},
         // Its target is a vehicle that an enemy drives: come within reach, turn, fire
         {r.all({walks, is_vehicle, r.is(kTargetIsEnemys), r.is_within(kTarget, 1700)}), {655, 183, 102}},
         // An enemy is near: look at the nearest vehicle, which hides its driver. Otherwise choose the enemy, come within
         // reach, turn, fire
         {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}},
-        // The same at the wheel, from anywhere
-        {r.all(97, {rides}), {92, 220, 433, 194}},
+        // The same at the wheel, from anywhere: note the time first
+        {r.all(97, {rides}), {6, 92, 220, 433, 194}},
         // A block lies ahead: note the time, take it
         {r.all(95, {is_ready, r.is_within(kWantedBlock, 448), has_walked_off}), {6, 48}},
         // It has carried one for long, so something is in its way: note the time, drop it, and walk off
@@ -130,10 +138,11 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(96, {carries_block}), {626, 134, 6, 51, 49, 50}, with_potato},
         // It lies somewhere: choose it, go there
         {r.all(94, {is_ready, r.is(kWantedBlock), has_walked_off}), {631, 45}, with_potato},
-        // What the team builds is complete: drop what it carries, go there, turn, break it open
+        // What the team builds is complete: drop what it carries, go there, break it open. Who did not face it turns and
+        // tries again
         {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}, without_potato},
         {r.all(96, {is_ready, r.is(kBuildingIsFull), r.any({r.is(kIsBuilder), was_told})}),
-         {79, 45, 49, 50},
+         {79, 45, 50, 49, 50},
          without_potato},
         // Build what a player has ordered: find a cell, go there, turn, forget the block, put it down
         {r.all(94, {carries_block, was_told}), {46, 134, 226, 77, 47}, without_potato},
@@ -141,10 +150,10 @@ std::vector<Choice> make_choices(Ratings& r) {
         // what
         {r.all(92, {carries_block, team_is_small}), {397, 82, 46, 134, 226, 77, 47}, without_potato},
         {r.all(90, {carries_block}), {397, 74, 46, 134, 226, 77, 47}, without_potato},
-        // A crate is near: go there
-        {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000)}), {59}},
+        // A crate is near, and not out of reach below it: go there
+        {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000), r.is_above(kWantedCrate, 100 * 100)}), {59}},
         // A vehicle waits: note the time, walk to the driver's seat, get in. Who does not get there does something else
-        {r.all(85, {is_ready, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
+        {r.all(85, {is_ready, sees_enemy, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
                     r.is_above(kSinceGettingOut, 15000),
                     r.any({r.is_below(kSinceBoarding, 10000), r.is_above(kSinceBoarding, 40000)})}),
          {7, 107, 109}},
@@ -201,6 +210,7 @@ constexpr SingleTask kSingleTasks[] = {
     {129, 129, 204},
     {134, 134, kTravels},
     {136, 136, 183},
+    {181, 181, 181},
     {183, 183, 183},
     {194, 194, 217},
     {214, 214, 112},

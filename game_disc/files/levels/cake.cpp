@@ -60,7 +60,7 @@ void add_cake(GameFiles& files) {
         .ground = kCakeGround,
         .wet = kSlippery,
         .hills = {{{0, 0}, 12, 14, 7}},
-        .parked = {{{-16, -4}, kMatchboxStands, 1024}, {{16, 4}, kMatchboxStands, 3072}},
+        .parked = {{{-16, -4}, kMatchboxStands}, {{16, 4}, kMatchboxStands}},
         .bases = {{0, -4}, {-18, 0}, {17, -1}},
         .blocks_fall = {{3, 2}, {-3, -2}, {-13, 6}, {13, -6}},
         .crates_fall = {{-6, 2}, {6, -2}, {2, 5}, {-2, -5}, {-12, 8}, {12, -8}, {-10, -9}, {10, 9}},

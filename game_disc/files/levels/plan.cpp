@@ -145,7 +145,7 @@ LevelGround make_ground(const GroundPlan& plan, const Ground& ground, const std:
     LevelGround level;
     place_scenery(level, ground, models);
     for (const Parked& parked : plan.parked)
-        level.further_objects.push_back(object_at(parked.place, 0, 0, parked.vehicle, parked.heading));
+        level.further_objects.push_back(object_at(parked.place, 0, 0, parked.vehicle, 0));
     fill(level.heights, [&](s32 row, s32 column) { return ground.height_at({column - kHalf, row - kHalf}); });
     fill(level.cells, [&](s32 row, s32 column) {
         const s32 x = column - kHalf, z = row - kHalf;

@@ -23,10 +23,9 @@ struct Hill {  // everywhere in the level where the plan has it
     s32 plateau = 0;     // that is flat on top, in cells
 };
 
-struct Parked {
+struct Parked {  // faces north, and needs room there: who drives it does not see what is low
     PlanPoint place;
     SceneryKindNumber vehicle;
-    s16 heading;  // 4096 a turn
 };
 
 // A crate that lies there when a mission begins

@@ -59,7 +59,7 @@ void add_pond(GameFiles& files) {
         .wet = kShallow,
         .hills =
             {{{0, 0}, 9, -5, 4}, {{-12, 0}, 5, -3, 2}, {{0, 0}, 4, 4, 1}, {{-17, 9}, 5, 6, 1}, {{13, 12}, 5, 5, 1}},
-        .parked = {{{10, 13}, kMatchboxStands, 2048}, {{-10, -13}, kMatchboxStands, 0}},
+        .parked = {{{10, 13}, kMatchboxStands}, {{-10, -13}, kMatchboxStands}},
         .bases = {{-1, -14}, {0, 13}},
         .blocks_fall = {{-5, 9}, {5, -9}, {12, 7}, {-12, -7}},
         .crates_fall = {{-9, 3}, {9, -3}, {9, 4}, {-9, -4}, {16, 3}, {-16, -3}, {0, 8}, {0, -8}},

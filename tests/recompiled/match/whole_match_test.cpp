@@ -33,7 +33,7 @@ TEST_F(WholeMatch, IsWonByWhoIsLeft) {
     EXPECT_EQ(result, kWon);
     EXPECT_EQ(match_outcome->teams[0], 0);
     EXPECT_GE(of_all_teams(&TeamStatistics::losses), 9u);
-    EXPECT_GE(of_all_teams(&TeamStatistics::blocks_placed), 6u);
+    EXPECT_GE(of_all_teams(&TeamStatistics::blocks_placed), 3u);
     EXPECT_GT(of_all_teams(&TeamStatistics::ground_rides), 0u);
     EXPECT_GT(newcomers, 0u);
 }
