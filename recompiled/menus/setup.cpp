@@ -328,14 +328,15 @@ void draw_setup() {
 
 }  // namespace
 
+// A damaged save can hold any numbers.
 void reset_slot(u32 i) {
     MenuPlayerSlot& slot = player_slots[i];
     slot.x = slot_places[i].x;
     slot.y = slot_places[i].y;
     slot.row = kSideRow;
     slot.colour = kPlainColour;
-    slot.side = s16(game_options->side[i]);
-    slot.rating = game_options->rating[i];
+    slot.side = s16(game_options->side[i] % kSides);
+    slot.rating = std::min<s16>(game_options->rating[i], kBestRating);
 }
 
 void set_slots(const std::array<SetupSlotState, kPlayersAtOnce>& states) {

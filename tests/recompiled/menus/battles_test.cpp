@@ -101,6 +101,14 @@ TEST_F(MenuBattles, BeginWithWhatThePlayersHaveSetUp) {
     EXPECT_EQ(mnu_frame(cpu), 1u) << "a battle follows";
 }
 
+TEST_F(MenuBattles, AreSetUpWithSidesThatThereAre) {
+    game_options->side[1] = 5000;
+    game_options->rating[1] = 200;
+    open_set_up();
+    EXPECT_LT(player_slots[1].side, 9);
+    EXPECT_EQ(player_slots[1].rating, 5);
+}
+
 TEST_F(MenuBattles, CanBePlayedOnCustomMaps) {
     const CustomMap garden(6);
     mnu_battle_select_screen(cpu, true);
