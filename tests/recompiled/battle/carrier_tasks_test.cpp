@@ -182,25 +182,27 @@ TEST_F(CarrierTasks, BrakeInTime) {
     }
 }
 
-TEST_F(CarrierTasks, GiveUpWhereTheGroundIsTooSteep) {
-    set_kind(kKindCar);
-    start(115, 115);
+TEST_F(CarrierTasks, BackOutAndGiveUpWhereTheGroundIsTooSteep) {
     const Ptr<Unit> target = make_unit(1);
     target->position.z = 5000;
     set_cylinder(target, 100, 512);
-    game_mind_set_target(mind, target);
-    game_way_point_push(mind, at(0, 0, 5000));
-    mind->task->time_left = 100;
-    u32 frames = 0;
-    bool has_backed_out = false;
-    for (; game_mind_has_task(mind) && frames < 50; ++frames) {
-        carrier->last_steep = match_clock->milliseconds;
-        frame();
-        carrier->position.set(0, 0, 0);
-        has_backed_out |= unit->input.pad_y == -127;
+    for (const s32 kind : {kKindCar, kKindTank}) {
+        set_kind(kind);
+        start(115, 115);
+        game_mind_set_target(mind, target);
+        game_way_point_push(mind, at(0, 0, 5000));
+        mind->task->time_left = 100;
+        u32 frames = 0;
+        bool has_backed_out = false;
+        for (; game_mind_has_task(mind) && frames < 50; ++frames) {
+            carrier->last_steep = match_clock->milliseconds;
+            frame();
+            carrier->position.set(0, 0, 0);
+            has_backed_out |= unit->input.pad_y == -127;
+        }
+        EXPECT_TRUE(has_backed_out) << kind;
+        EXPECT_EQ(frames, 16u) << kind;
     }
-    EXPECT_TRUE(has_backed_out);
-    EXPECT_EQ(frames, 16u);
 }
 
 TEST_F(CarrierTasks, BoardAndLeave) {

@@ -478,11 +478,9 @@ bool game_task_drive_get_free(Ptr<NestedTask> record) {
         return false;
     }
     const s32 kind = ride.carrier ? +ride.carrier->kind : kKindNone;
-    if (kind == kKindTank && !(ride.input->buttons & kButtonDrive)) {  // to and fro
-        if (ride.input->pad_y == -kFullStick) {
-            ride.press_throttle();
-            ride.input->pad_y = 0;
-        }
+    if (kind == kKindTank && ride.input->pad_y == -kFullStick && !(ride.input->buttons & kButtonDrive)) {  // to and fro
+        ride.press_throttle();
+        ride.input->pad_y = 0;
         return true;
     }
     ride.release_throttle();
