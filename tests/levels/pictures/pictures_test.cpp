@@ -1,3 +1,4 @@
+#include "levels/pictures/scene_objects.h"
 #include "tests/levels/builder/small_level.h"
 #include "tests/levels/pictures/game_letters.h"
 #include "tests/levels/pictures/sample_model.h"
@@ -49,6 +50,18 @@ TEST(LevelPictures, TheLoadingScreen) {
         EXPECT_TRUE(is_blue(at(picture, 230, 115)));
         EXPECT_TRUE(is_red(at(picture, 530, 60)));  // the top of a hut
     }
+}
+
+// A quarter turn leads from the east to the south there.
+TEST(LevelPictures, WhatStandsInALevelLooksTheSameWayAsInBattle) {
+    constexpr u32 kEast = 7 << 24, kRestOfEast = 52u << 26;  // 500 units
+    const std::vector<u8> hut = sample_model({{50, -50, "", 0x808080, kEast, kRestOfEast}});
+    LevelView view = builder_read_level(with_huts(small_level(kHills), hut));
+    PndObject& house = view.ground.objects[0];
+    house.turn_y = 1024;
+    const BuilderVector corner = scene_read_objects(view).triangles.at(0).corners[0];
+    EXPECT_NEAR(corner[0], object_x(house), 50);
+    EXPECT_NEAR(corner[2], object_z(house) - 500, 50);
 }
 
 TEST(LevelPictures, LoadingScreensThatCannotBeMade) {

@@ -72,11 +72,11 @@ inline std::vector<u8> sample_texture() {  // 16 x 16 bricks with a window that 
 }
 
 // The level, with a hut at every base.
-inline std::vector<u8> with_huts(const std::vector<u8>& level) {
+inline std::vector<u8> with_huts(const std::vector<u8>& level, const std::vector<u8>& hut = sample_hut()) {
     std::vector<PackageFile> files = bind_read(level, "the level");
     std::vector<u8>& models = files[builder_find_entry(files, "MDL.BND")].data;
     std::vector<PackageFile> lods = bind_read(models, "the models");
-    lods[builder_find_entry(lods, "BSE_HOUSE.LOD")].data = sample_hut();
+    lods[builder_find_entry(lods, "BSE_HOUSE.LOD")].data = hut;
     models = bind_write(lods);
     files[builder_find_entry(files, "TIM.BND")].data =
         bind_write(std::vector<PackageFile>{{"WALL.TIM", sample_texture()}});
