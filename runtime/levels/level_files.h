@@ -18,7 +18,9 @@ u32 level_scenery_kinds(std::span<const u8> bind);
 struct PndObject {
     s16 model;  // among the file's model names
     u16 unused_2;
-    s16 x, y, z;  // 64 units each; z runs the other way
+    u16 x;  // 64 units each, from the western edge
+    s16 y;
+    u16 z;  // from the northern edge
     u16 type;
     s16 turn_x, turn_y, turn_z;
     u16 unused_18;

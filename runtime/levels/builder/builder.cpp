@@ -78,9 +78,9 @@ PndObject to_record(const PlacedObject& object, const Heights& heights) {
     if (!Heights::has(s32(row), s32(column))) throw Fail("an object is off the map");
     PndObject record{};
     record.model = builder_field<s16>(object.model.model);
-    record.x = builder_field<s16>(builder_floor_div(x + kGroundEdge, 64));
+    record.x = builder_field<u16>(builder_floor_div(x + kGroundEdge, 64));
     record.y = builder_field<s16>(builder_floor_div(-heights.at(s32(row), s32(column)), kHeightStep));
-    record.z = builder_field<s16>(builder_floor_div(kGroundEdge - z, 64));
+    record.z = builder_field<u16>(builder_floor_div(kGroundEdge - z, 64));
     record.type = object.model.type;
     record.turn_y = object.turn;
     return record;

@@ -88,8 +88,8 @@ LevelGround builder_read_pnd(std::span<const u8> file);  // Fail: damaged, or an
 std::vector<ModelName> builder_read_pnd_models(std::span<const u8> file);
 std::vector<u8> builder_write_pnd(const LevelGround& ground);
 
-constexpr s32 object_x(const PndObject& object) { return u16(object.x) * 64 - kGroundEdge; }
-constexpr s32 object_z(const PndObject& object) { return kGroundEdge - u16(object.z) * 64; }
+constexpr s32 object_x(const PndObject& object) { return object.x * 64 - kGroundEdge; }
+constexpr s32 object_z(const PndObject& object) { return kGroundEdge - object.z * 64; }
 
 // --- PLD: places and paths, in numbered blocks ----------------------------------------------------------
 

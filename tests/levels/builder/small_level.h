@@ -80,7 +80,7 @@ inline LevelGround donor_ground(const DesignMap& map, const TestCompound& compou
     const auto place = [&](s16 model, s32 x, s32 z) {
         PndObject object{};
         object.model = model, object.type = u16(30 + model), object.turn_y = s16(1024 * model);
-        object.x = s16((x + kGroundEdge) / 64), object.z = s16((kGroundEdge - z) / 64);
+        object.x = u16((x + kGroundEdge) / 64), object.z = u16((kGroundEdge - z) / 64);
         ground.objects.push_back(object);
     };
     for_each_cell([&](s32 row, s32 column) {
