@@ -95,7 +95,7 @@ bool step_state(Ptr<RotLocation> location) {
             send_model_away(location);
             location->state = kLocationRests;
             return true;
-        case kLocationLeaves: leave_screen(location); return true;
+        case kLocationLeaves: leave_screen(location); return false;
         case kLocationFlightBegins: rot_camera_flight_start(location, ~0u); return false;
         case kLocationFlight: rot_camera_flight_step(location); return false;
         case kLocationOpens:
@@ -235,7 +235,7 @@ void rot_browse(CpuState& cpu) {
         rot_location_update(location, command, scene_turns);
         if (takes_it) command = kNoCommand;  // the next one is current now, and its turn comes too
     }
-    rot_markers_update(cpu, command);
+    rot_markers_update(cpu);
     rot_location_models_update();
     rot_arrows_update();
     eng_effects_update(cpu);

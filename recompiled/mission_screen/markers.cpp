@@ -12,7 +12,6 @@
 #include "host/log.h"
 #include "menus/battles.h"
 #include "menus/info_page.h"
-#include "mission_screen/browsing.h"
 #include "mission_screen/loading.h"
 #include "mission_screen/location_models.h"
 #include "mission_screen/locations.h"
@@ -278,15 +277,15 @@ bool start_mission(CpuState& cpu, Ptr<RotLocation> location, const RotMission& m
 
 }  // namespace
 
-bool rot_marker_update(CpuState& cpu, Ptr<RotMarker> marker, RotCommand command) {
+bool rot_marker_update(CpuState& cpu, Ptr<RotMarker> marker) {
     cpu_enter(cpu);
     const Ptr<RotMission> mission = marker->mission;
     if (mission->kind == kHiddenMission && !is_open(*mission)) {
         mission->marker = {};
         return false;
     }
-    if (command == kGoBack && marker->state != kMarkerFlies && marker->state != kMarkerIsGone)
-        rot_marker_launch(marker);
+    const bool leaves = marker->location->state == kLocationLeaves;
+    if (leaves && marker->state != kMarkerFlies && marker->state != kMarkerIsGone) rot_marker_launch(marker);
 
     bool stays = mission->kind != kNoMission;
     switch (marker->state) {
@@ -319,10 +318,10 @@ bool rot_marker_update(CpuState& cpu, Ptr<RotMarker> marker, RotCommand command)
     return stays;
 }
 
-void rot_markers_update(CpuState& cpu, RotCommand command) {
+void rot_markers_update(CpuState& cpu) {
     cpu_enter(cpu);
     for (const Ptr<RotMarker> marker : in_use(rot_marker_pool, rot_markers))
-        if (!rot_marker_update(cpu, marker, command)) rot_marker_destruct(marker, 3);
+        if (!rot_marker_update(cpu, marker)) rot_marker_destruct(marker, 3);
 }
 
 // --- Drawing -----------------------------------------------------------------------------------------

@@ -2,7 +2,6 @@
 #pragma once
 #include "battle/models/model.h"
 
-enum RotCommand : u32;
 struct IndexPool;
 struct RotLocation;
 struct RotMission;
@@ -60,9 +59,9 @@ void rot_marker_draw(CpuState&, Ptr<RotMarker> marker);
 
 // --- Motion ----------------------------------------------------------------------------------------
 // A frame of all markers; those that are gone are destroyed.
-void rot_markers_update(CpuState&, RotCommand command);
+void rot_markers_update(CpuState&);
 // A frame: it drops, rests, explodes; then its mission starts. False: it is gone.
-bool rot_marker_update(CpuState&, Ptr<RotMarker> marker, RotCommand command);
+bool rot_marker_update(CpuState&, Ptr<RotMarker> marker);
 // Sends it up and away.
 void rot_marker_launch(Ptr<RotMarker> marker);
 // A frame of its way up.

@@ -141,8 +141,18 @@ TEST_F(Browsing, ALockedMissionIsRefusedNowAndThen) {
 TEST_F(Browsing, TriangleLeadsToTheMenus) {
     press(kPadTriangle);
     EXPECT_EQ(*rot_state, kRotRuns);
+    press(kPadRight);
+    EXPECT_EQ(rot_locations->mission, 0) << "its markers fly off already";
     run(40);
     EXPECT_EQ(*rot_state, kRotMenusFollow);
+}
+
+TEST_F(Browsing, NobodyLeavesOnTheFlight) {
+    press(kPadL1);
+    while (rot_locations[7].state != kLocationIsCurrent) press(kPadTriangle);
+    run(100);
+    EXPECT_EQ(*rot_state, kRotRuns);
+    EXPECT_TRUE(rot_locations[7].missions[0]->marker) << "it came in the same frame as the last triangle";
 }
 
 // --- The second version ------------------------------------------------------------------------------
@@ -270,6 +280,7 @@ struct PlainBrowsing : Browsing {
             case 6:
                 if (rot_location_marker_extent({l.address}) > 0x63FFFF) RawRecord{0x800CD808}.word(0) = 5;
                 else l.number(36) = (l.number(36) + 512) & 0xFFF;
+                command = 0;
                 break;
             case 7:
                 flight_start(l);

@@ -37,10 +37,10 @@ struct Markers : MissionFixture {
     }
     // Frames until it is so; 1000: never
     template <class Condition>
-    u32 frames_until(Condition is_so, RotCommand command = kNoCommand) {
+    u32 frames_until(Condition is_so) {
         for (u32 frame = 0; frame < 1000; ++frame) {
             if (is_so()) return frame;
-            rot_markers_update(cpu, command);
+            rot_markers_update(cpu);
             rot_location_models_update();
             rot_markers_draw(cpu);
         }
@@ -82,7 +82,8 @@ TEST_F(Markers, OfHiddenMissionsLiftTheModelFirst) {
 
 TEST_F(Markers, FlyOffWhenThePlayerGoesBack) {
     for (const u32 slot : {0, 1, 2}) add_marker(slot);
-    EXPECT_LT(frames_until([] { return rot_marker_pool->used == 0; }, kGoBack), 40u);
+    location->state = kLocationLeaves;
+    EXPECT_LT(frames_until([] { return rot_marker_pool->used == 0; }), 40u);
     EXPECT_FALSE(location->missions[2]->marker);
 }
 
@@ -299,14 +300,14 @@ struct PlainMotion : Markers {
         eng_matrix_turn_zyx({m.address + 12}, {m.address + 20});
         eng_matrix_stretch({m.address + 20}, factors);
     }
-    u32 update(RawRecord m, u32 command) {
+    u32 update(RawRecord m) {
         const RawRecord s = m.at(68), l = m.at(76);
         u32 result = 1;
         if (s.word(12) == 3 && s.half(18) >= 0 && !(RawRecord{player.address}.word(12) >> s.half(18) & 1)) {
             s.word(28) = 0;
             return 0;
         }
-        if (command == 6 && m.word(72) != 5 && m.word(72) != 6) {
+        if (l.word(16) == 6 && m.word(72) != 5 && m.word(72) != 6) {
             m.half(42) = -6656;
             m.word(72) = 5;
         }
@@ -432,12 +433,12 @@ TEST_F(PlainMotion, OfMarkersAgrees) {
     for (u32 run = 0; run < 600; ++run) {
         shuffle(m);
         marker->model = run & 1 ? prize : Ptr<ModelHandle>{};
-        const u32 command = any_of({0, 0, 0, 3, 6}), state = m.word(72);
+        location->state = any_of({0, 0, 0, 1}) ? kLocationLeaves : kLocationRests;
+        const u32 state = m.word(72);
         bool stays = false;
         u32 expected = 0;
-        const u32 difference =
-            difference_in_memory([&] { stays = rot_marker_update(cpu, marker, RotCommand(command)); },
-                                 [&] { expected = update(m, command); });
+        const u32 difference = difference_in_memory([&] { stays = rot_marker_update(cpu, marker); },
+                                                    [&] { expected = update(m); });
         ASSERT_EQ(difference, 0u) << std::hex << difference << std::dec << " in run " << run << ", state " << state;
         ASSERT_EQ(stays, expected) << run;
     }
