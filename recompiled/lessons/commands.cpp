@@ -110,7 +110,9 @@ void set_map(CpuState&, Ptr<Unit> unit) {
     keep_between(unit->position.z, unit_area->min_z, unit_area->max_z);
 }
 
-void set_area(CpuState&, Ptr<Unit>) { (*areas)[u32(number(0))].activity = number(1); }
+void set_area(CpuState&, Ptr<Unit>) {
+    if (script_names(number(0), *area_count, "area")) (*areas)[u32(number(0))].activity = number(1);
+}
 
 void place_bases(CpuState&, Ptr<Unit> unit) {
     if (lesson->number_count == 1) lesson->numbers[1] = number(0) == 0;
@@ -205,6 +207,7 @@ void place_unit(CpuState&, Ptr<Unit> unit) {
 }
 
 void add_unit(CpuState& cpu, Ptr<Unit>) {
+    if (!script_names(number(0), kMostTeams, "team")) return;
     const StackLocal<StartUnit> start(cpu);
     start->kind = lesson->number_count == 1 ? u16(kUnitCommon) : u16(number(1));
     start->weapon = start->map_object = -1;

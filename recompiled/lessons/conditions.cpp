@@ -65,12 +65,16 @@ bool enemy_base_is_marked() {
     return base && base->building && base->building->flash == kFlashOrder;
 }
 
-bool area_counts() { return total_of((*areas)[u32(number(0))]) == number(1); }
+bool area_counts() {
+    return script_names(number(0), *area_count, "area") && total_of((*areas)[u32(number(0))]) == number(1);
+}
 
 bool holds_areas() {
     const auto is_own = [](Ptr<Area> area) { return area->owner == 0; };
     return u32(std::ranges::count_if(areas_of_kind(kAreaIsHeld), is_own)) >= u32(number_or(1));
 }
+
+bool has_score() { return script_names(number(0), kMostTeams, "team") && teams[u32(number(0))].score >= number(1); }
 
 // --- Scenery -----------------------------------------------------------------------------------------
 
@@ -160,7 +164,7 @@ constexpr Condition kConditions[] = {
     {condition_aims_at_target, 0, [](const Asked& by) { return aims(by.unit) && by.unit->target; }},
     {condition_rides, 0, [](const Asked& by) { return bool(by.unit->carrier); }},
     {condition_holds_areas, 0, [](const Asked&) { return holds_areas(); }},
-    {condition_has_score, 2, [](const Asked&) { return teams[u32(number(0))].score >= number(1); }},
+    {condition_has_score, 2, [](const Asked&) { return has_score(); }},
     {condition_large_unit_is_weak, 0, [](const Asked&) { return is_weak(game_large_unit_first()); }},
     {condition_is_hurt, 0, [](const Asked& by) { return eng_object_health(by.unit) < 4090; }},
     {condition_scenery_is_destroyed, 0, [](const Asked&) { return scenery_is_destroyed(); }},

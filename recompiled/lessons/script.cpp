@@ -22,6 +22,11 @@ bool tuto_word_match(Text a, Text b, s32 length) {
 const char* lesson_word() { return reinterpret_cast<const char*>(FIELD(lesson, word).get()); }
 bool lesson_begins_here() { return tuto_word_match(FIELD(lesson, word), section_word, kWholeWord); }
 bool script_is_over() { return !lesson->word[0]; }
+bool script_names(s16 number, u32 count, const char* what) {
+    if (u16(number) < count) return true;
+    log_once(std::string("lesson ") + what, "lesson: %s names %s %d of %u\n", lesson_word(), what, number, count);
+    return false;
+}
 
 // --- Reading -----------------------------------------------------------------------------------------
 

@@ -13,6 +13,8 @@ constexpr s32 kWholeWord = -1;  // for tuto_word_match
 const char* lesson_word();      // the last one
 bool lesson_begins_here();      // with the last word
 bool script_is_over();          // there was no word any more
+// Whether there is what the last word names by a number. The log tells what is not.
+bool script_names(s16 number, u32 count, const char* what);
 
 // --- Conditions and commands -----------------------------------------------------------------------
 // Whether what the script asks for is so. False for unknown names.

@@ -48,6 +48,8 @@ const Step kSteps[] = {
     {"", "!AIMS_AT_A_TARGET"},
     {"", "AREA_COUNT_IS 0 1"},
     {"AREA 0 0", "AREA_COUNT_IS 0 1", 0, [] { return areas->get()->activity == 0; }},
+    {"AREA 999 0", "!AREA_COUNT_IS -1 0"},
+    {"FIGURE 99", "!POINTS 99 0"},
     {"BASES 0", "STANDS_THERE 1911 1092 30"},
     {"", "HAS_AREAS", kPadR2},
     {"", "!BASE_HOLDS"},
