@@ -1,4 +1,5 @@
 #include "additions/six/six_players.h"
+#include "battle/areas/areas.h"
 #include "battle/blocks/bombs.h"
 #include "battle/blocks/team_base.h"
 #include "battle/effects/effects.h"
@@ -101,6 +102,8 @@ TEST_F(SixBattle, ThePotatoScoresInTheHomesOfOthers) {
     play_match([&](u32 frame) {
         const Ptr<Bomb> potato = game_bomb_first();
         if (!potato) return frame < 400;
+        for (u32 team = 0; team < 6 && !waits; ++team)
+            EXPECT_EQ(game_area_nearest(FIELD(bases + team, position), kAreaGoal, -1, -1)->owner, s32(team));
         ++waits;
         if (waits == 2)
             first_player()->unit->position.set(potato->position.x, potato->position.y, s16(potato->position.z - 400));

@@ -229,7 +229,8 @@ Ptr<Area> game_area_construct(Ptr<Area> area, Ptr<AreaData> data) {
     area->group = data->group;
     area->teams = data->kind != kAreaGoal && data->teams ? u16(*team_count + 1) : 0;
     area->unit_count = area->team_bits = 0;
-    area->owner = s16(team_of_level(u32(+data->owner)));
+    // Goals belong to players, and a level may have one for each of six.
+    area->owner = data->kind == kAreaGoal ? s16(data->owner) : s16(team_of_level(u32(+data->owner)));
     const bool has_lists =
         area->unit_kind_count || area->team_count || area->map_object_id_count || area->crate_number_count;
     if (!has_lists && area->kind != kAreaTimer) {
