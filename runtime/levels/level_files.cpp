@@ -180,7 +180,7 @@ struct Preset {
 struct PlacedUnit {
     u16 kind;
     u8 team;   // among the level's own
-    u8 group;  // of points, that it walks along, from 1 on; 0: none
+    u8 route;  // that it walks along, from 1 on; 0: none
     s16 x, z;
 };
 struct Tunnel {
@@ -241,20 +241,21 @@ u32 check_points(Cursor block, u32 before) {
     return lists;
 }
 
-void check_units(Cursor block, u32 point_groups) {
+void check_units(Cursor block, u32 routes) {
     const u32 units = block.take<u16>(), teams = block.take<u16>();
     require(teams <= kLevelTeams, "PLD: more teams than the game has room for");
     for (u32 i = 0; i < units; ++i) {
         const auto unit = block.take<PlacedUnit>();
-        require(unit.kind < kUnitKinds && unit.team < kLevelTeams && unit.group <= point_groups,
-                "PLD: a unit of no known kind, team or group of points");
+        require(unit.kind < kUnitKinds && unit.team < kLevelTeams && unit.route <= routes,
+                "PLD: a unit of no known kind, team or route");
     }
 }
 
 void check_places(std::span<const u8> pld) {
     const auto block = [&](PldBlock number) { return pld_block(pld, number); };
     require(check_list(block(kPldBases), 8) <= kBases, "PLD: more bases than the game has room for");
-    for (const PldBlock points : {kPldFocusPoints, kPldCrates, kPldGoals, kPldOtherGoals}) check_list(block(points), 8);
+    for (const PldBlock points : {kPldFocusPoints, kPldCrates, kPldTaskPoints, kPldMoreTaskPoints})
+        check_list(block(points), 8);
     check_list(block(kPldDropPoints), 4);
     check_list<Preset>(block(kPldPresets), check_preset);
     const u32 tunnels = block(kPldTunnels).take<u32>();
@@ -263,9 +264,9 @@ void check_places(std::span<const u8> pld) {
     Cursor sky = block(kPldSkyDrops);
     const u32 cells = sky.take<u32>() & 0xFFFF;
     check_cells(sky, cells);
-    const u32 point_groups = check_points(block(kPldPointGroups), 4);
-    require(point_groups <= kMostRoutes, "PLD: more groups of points than the game has room for");
-    check_units(block(kPldUnits), point_groups);
+    const u32 routes = check_points(block(kPldRoutes), 4);
+    require(routes <= kMostRoutes, "PLD: more routes than the game has room for");
+    check_units(block(kPldUnits), routes);
 }
 
 void check_walls(std::span<const u8> cl2, u32 paths) {

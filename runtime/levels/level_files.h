@@ -62,7 +62,7 @@ std::array<u32, kPldBlocks> pld_offsets(std::span<const u8> file);  // Fail: no 
 
 enum PldBlock {
     kPldBases,
-    kPldFocusPoints,  // which the camera looks at
+    kPldFocusPoints,  // to which units go, and cameras look
     kPldPresets,      // crates that lie there from the start
     kPldCrateZones,
     kPldCrates,
@@ -71,9 +71,9 @@ enum PldBlock {
     kPldTunnels = 10,
     kPldDropPoints = 12,
     kPldSkyDrops,
-    kPldGoals,
-    kPldOtherGoals,
-    kPldPointGroups
+    kPldTaskPoints,
+    kPldMoreTaskPoints,
+    kPldRoutes
 };
 
 // --- PTH: what kind of ground each half-cell is --------------------------------------------------------

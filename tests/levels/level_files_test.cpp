@@ -112,10 +112,10 @@ TEST(LevelFiles, PlacesStayInTheirBlocksAndOnTheMap) {
     EXPECT_EQ(pld_fault(3, {1, 3, 0x3FFF3FFF, 0x3FFF}), "");
     EXPECT_EQ(pld_fault(3, {1, 1, 0x4000}), "PLD: a crate drops off the map");
     EXPECT_EQ(pld_fault(6, {1 | 4 << 16, 61, 0}), "");
-    EXPECT_EQ(pld_fault(6, {1, 61 | 1 << 24, 0}), "PLD: a unit of no known kind, team or group of points")
-        << "the level has no such group";
+    EXPECT_EQ(pld_fault(6, {1, 61 | 1 << 24, 0}), "PLD: a unit of no known kind, team or route")
+        << "the level has no such route";
     EXPECT_EQ(pld_fault(6, {5 << 16}), "PLD: more teams than the game has room for");
-    EXPECT_EQ(pld_fault(6, {1, 62, 0}), "PLD: a unit of no known kind, team or group of points");
+    EXPECT_EQ(pld_fault(6, {1, 62, 0}), "PLD: a unit of no known kind, team or route");
     EXPECT_EQ(pld_fault(10, {1, 0, 0, 127 | 127 << 16}), "");
     EXPECT_EQ(pld_fault(10, {1, 0, 0, 128}), "PLD: a tunnel off the map");
     EXPECT_EQ(pld_fault(10, {1, 1 << 24 | 1, 0, 0}), "PLD: a tunnel without its end");

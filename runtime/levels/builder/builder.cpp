@@ -123,10 +123,10 @@ std::vector<u8> base_block(std::vector<Place> bases) {  // clockwise from the no
     return block;
 }
 
-std::vector<u8> goal_block(const std::vector<Place>& goals) {
+std::vector<u8> focus_block(const std::vector<Place>& points) {
     std::vector<u8> block;
-    builder_put(block, u32(goals.size()));
-    for (const Place goal : goals) builder_put(block, std::array<s16, 4>{s16(goal.x), 0, s16(goal.z), 0});
+    builder_put(block, u32(points.size()));
+    for (const Place point : points) builder_put(block, std::array<s16, 4>{s16(point.x), 0, s16(point.z), 0});
     return block;
 }
 
@@ -148,7 +148,7 @@ std::vector<u8> write_places(const LevelPlan& plan, const DesignMap& map, const 
     places.header = donor.pld_header;
     places.blocks.fill(std::vector<u8>(4));  // nothing of that
     places.blocks[kPldBases] = base_block(plan.bases);
-    places.blocks[kPldFocusPoints] = goal_block(plan.goals);
+    places.blocks[kPldFocusPoints] = focus_block(plan.focus_points);
     places.blocks[kPldCrateZones] = crate_block(plan.crate_zones);
     places.blocks[kPldUnits] = {0, 0, u8(donor.units), u8(donor.units >> 8)};
     places.blocks[kPldWallPaths] = walls.paths;

@@ -7,7 +7,8 @@
 //
 // A quarter is 16 rows of 16, the north-east of the map, which is turned three times around the middle for the rest.
 //
-//     ground   .  with f flowers  s sand  p pine  r boulder  t fruit tree  B base  g goal  y z crate zones 1 and 2
+//     ground   .  with f flowers  s sand  p pine  r boulder  t fruit tree  B base  y z crate zones 1 and 2
+//                 g focus point, to which units go
 //     meadow   1  with F flowers  S sand  P pine  R boulder  T fruit tree
 //     plateau  2  with k boulder  x crate zone 0
 //     rock     #  with o a tunnel's mouth, towards the one square of ground next to it

@@ -58,7 +58,7 @@ LevelPlan plan_level(const DesignMap& map, const DonorLevel& donor, const ModelG
                     place_base(plan, middle, donor);
                     break;
                 case 'g':
-                    plan.goals.push_back(middle);
+                    plan.focus_points.push_back(middle);
                     plan.flat_areas.push_back({middle, 768});
                     break;
                 case 'x':
