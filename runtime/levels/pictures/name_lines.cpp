@@ -22,7 +22,8 @@ std::string plain_capitals(std::string_view name) {
 // more evenly.
 NameLines builder_name_lines(std::string_view name) {
     constexpr std::size_t kMostLetters = 16;
-    const std::string text = plain_capitals(name);
+    std::string text = plain_capitals(name);
+    text.erase(0, text.find_first_not_of(' '));
     const auto longer = [](const NameLines& lines) { return std::max(lines[0].size(), lines[1].size()); };
     const auto split = [&](std::size_t blank) { return NameLines{text.substr(0, blank), text.substr(blank + 1)}; };
     std::size_t blank = text.find(' ');

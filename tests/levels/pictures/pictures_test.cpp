@@ -96,6 +96,7 @@ TEST(LevelPictures, NamesAreSetInCapitalsOnTwoLines) {
         const char* name;
         NameLines lines;
     } cases[] = {{"Castle", {"CASTLE", ""}},
+                 {" My castle", {"MY", "CASTLE"}},
                  {"Rava Vivuz", {"RAVA", "VIVUZ"}},
                  {"The Great Flood", {"THE", "GREAT FLOOD"}},
                  {"Return of the Mighty Gommels", {"RETURN OF THE", "MIGHTY GOMMELS"}},
