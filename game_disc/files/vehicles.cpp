@@ -85,10 +85,9 @@ void matchbox(ModelMaker& model) {
     wheel(model, 3, -215, kMiddle - 250, 85);
     wheel(model, 4, 215, kMiddle - 250, 85);
     model.node("PERCH1", "VPLANK", {0, -200, 130});
-    model.node("PIPE", "VPLANK")
-        .box({-26, -290, 400}, {26, -238, 760}, kAll)
-        .box({-40, -240, 470}, {40, -180, 540}, kAll);
-    model.node("FIRSTG", "VPLANK", {0, -264, 780});
+    // The driver turns the pipe
+    model.node("SWIVEL", "VPLANK", {0, -200, 130}).box({-26, -90, 110}, {26, -38, 500}, kAll);
+    model.node("FIRSTG", "VPLANK", {0, -264, 650});
 }
 
 void thimble(ModelMaker& model) {
