@@ -125,8 +125,8 @@ std::vector<Choice> make_choices(Ratings& r) {
          {8, 181}},
         // Its target is a vehicle that an enemy drives: come within reach, turn, fire
         {r.all({walks, is_vehicle, r.is(kTargetIsEnemys), r.is_within(kTarget, 1700)}), {655, 183, 102}},
-        // An enemy is near: look at the nearest vehicle, which hides its driver. Otherwise choose the enemy, come within
-        // reach, turn, fire
+        // An enemy is near: look at the nearest vehicle, which hides its driver. Otherwise choose the enemy, come
+        // within reach, turn, fire
         {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}},
         // The same at the wheel, from anywhere: note the time first
         {r.all(97, {rides}), {6, 92, 220, 433, 194}},
@@ -138,20 +138,20 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all(96, {carries_block}), {626, 134, 6, 51, 49, 50}, with_potato},
         // It lies somewhere: choose it, go there
         {r.all(94, {is_ready, r.is(kWantedBlock), has_walked_off}), {631, 45}, with_potato},
-        // What the team builds is complete: drop what it carries, go there, break it open. Who did not face it turns and
-        // tries again
+        // What the team builds is complete: drop what it carries, go there, break it open. Who did not face it turns
+        // and tries again
         {r.all(96, {carries_block, r.is(kBuildingIsFull)}), {51}, without_potato},
         {r.all(96, {is_ready, r.is(kBuildingIsFull), r.any({r.is(kIsBuilder), was_told})}),
          {79, 45, 50, 49, 50},
          without_potato},
         // Build what a player has ordered: find a cell, go there, turn, forget the block, put it down
         {r.all(94, {carries_block, was_told}), {46, 134, 226, 77, 47}, without_potato},
-        // The same with a tower for another member, or a floor for a vehicle: say first that the team builds freely, and
-        // what
+        // The same with a tower for another member, or a floor for a vehicle: say first that the team builds freely,
+        // and what
         {r.all(92, {carries_block, team_is_small}), {397, 82, 46, 134, 226, 77, 47}, without_potato},
         {r.all(90, {carries_block}), {397, 74, 46, 134, 226, 77, 47}, without_potato},
-        // A crate is near, and not out of reach below it: go there
-        {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000), r.is_above(kWantedCrate, 100 * 100)}), {59}},
+        // A crate is near: go there. If something stands on it, note the time and leave it for now
+        {r.all(87, {is_ready, r.is_within(kWantedCrate, 3000), r.is_above(kSinceTaking, 10000)}), {59, 6}},
         // A vehicle waits: note the time, walk to the driver's seat, get in. Who does not get there does something else
         {r.all(85, {is_ready, sees_enemy, r.is_within(kWantedVehicle, 4000), r.is(kDriversSeatIsFree),
                     r.is_above(kSinceGettingOut, 15000),
