@@ -6,6 +6,7 @@
 #include "host/hooks.h"
 #include "host/input.h"
 #include "host/log.h"
+#include "host/pacing.h"
 #include "host/platform.h"
 #include "host/text.h"
 #include "online/battle_data.h"
@@ -279,9 +280,8 @@ static int map_in_session(int map) {
     return is_its_own ? int(first) : map;
 }
 
-// The other machines get it as the host's pad, with sticks that no hand can hold so.
 void link_hand_over_next_battle() {
-    if (net_is_catching_up()) return;  // the others would not hear of it
+    if (net_is_catching_up() || pace_in_loading()) return;  // the others would not hear of it
     BattleChoice battle = net_get_battle();
     if (!std::exchange(state.next_battle, false) || !battle.chosen || !net_is_online()) return;
     battle.map = map_in_session(battle.map);
@@ -289,8 +289,8 @@ void link_hand_over_next_battle() {
     pad.buttons = 0;
     pad.left_x = u8((battle.map & 0x3F) | battle.type << 6);
     pad.left_y = u8((battle.toys & 0x1F) | battle.limit << 5);
-    pad.right_x = 0x5A;
-    pad.right_y = 0xA5;
+    pad.right_x = kNextBattleX;
+    pad.right_y = kNextBattleY;
     log_printf("launcher: the next battle (type %d, map %d, limit %d, toys %d) goes out with this frame\n", battle.type,
                battle.map, battle.limit, battle.toys);
 }

@@ -1,6 +1,11 @@
 // The game's end of the link with the launcher that has started it: datagrams on this machine, a line each. The
 // launcher shows the waiting room meanwhile, and this window waits hidden. What the host calls is in host/hooks.h.
 #pragma once
+#include "host/types.h"
+
 #include <string_view>
 
 void link_send_bye(std::string_view reason);  // why the online game has ended
+
+// The next battle goes to all machines in one frame of the host's pad. Its right stick says so: no hand holds it there.
+constexpr u8 kNextBattleX = 0x5A, kNextBattleY = 0xA5;

@@ -1,8 +1,10 @@
 #include "online/referee.h"
 
 #include "host/pads.h"
+#include "online/launcher_link.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 constexpr u8 kInputs = 3, kDecisions = 4;
@@ -100,13 +102,20 @@ static u16 buttons_of_both(u16 earlier, u16 later) {
     return is_order(both) ? u16((both & ~kArrows) | (later & kArrows)) : both;
 }
 
+// It is in the sticks, and for one frame alone.
+static bool has_next_battle(const PadInput& input) {
+    return input.right_x == kNextBattleX && input.right_y == kNextBattleY;
+}
+
 void RefereeTalk::begin_frame(PadInput own) {
     constexpr u32 kBetweenHeldBack = 10;
     loads_since_.reset();
     messages_ = {};
-    if (is_catching_up() && own.buttons == own_[own_count_ % kOwnKept].buttons) return;
+    const PadInput& last = own_[own_count_ % kOwnKept];
+    if (is_catching_up() && own.buttons == last.buttons && !has_next_battle(last)) return;
     own.buttons = buttons_of_both(std::exchange(held_buttons_, std::nullopt).value_or(0), own.buttons);
-    if (held_there_ >= 2 && !paused_ && decided_ - held_back_at_ > kBetweenHeldBack) {
+    const bool may_hold_back = !paused_ && decided_ - held_back_at_ > kBetweenHeldBack && !has_next_battle(own);
+    if (held_there_ >= 2 && may_hold_back) {
         held_buttons_ = own.buttons;  // the server has more than it needs, and this player's inputs come late
         held_back_at_ = decided_;
         held_back_++;
@@ -136,11 +145,13 @@ void RefereeTalk::play_decision() {
 }
 
 std::string RefereeTalk::statistics() const {
-    const auto number = [](auto value) { return std::to_string(value); };
-    return "decided frame " + number(decided_) + ", " + number(in_hand()) + " in hand, the server holds " +
-           number(held_there_) + " of this machine's inputs, ping " + number(ping().value_or(0)) + " ms, held back " +
-           number(held_back_) + ", caught up " + number(caught_up_in_hand_ + caught_up_on_the_way_) + " (in hand " +
-           number(caught_up_in_hand_) + ", on the way " + number(caught_up_on_the_way_) + ")";
+    char text[320];
+    std::snprintf(text, sizeof text,
+                  "decided frame %u, %d in hand, the server holds %u of this machine's inputs, ping %u ms, waited %.1f "
+                  "ms in all (longest %.1f), held back %u, caught up %u (in hand %u, on the way %u)",
+                  decided_, in_hand(), held_there_, ping().value_or(0), waits.sum, waits.most, held_back_,
+                  caught_up_in_hand_ + caught_up_on_the_way_, caught_up_in_hand_, caught_up_on_the_way_);
+    return text;
 }
 
 // --- What the referee is told --------------------------------------------------------------------------------------

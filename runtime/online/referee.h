@@ -5,6 +5,7 @@
 #pragma once
 #include "online/fingerprints.h"
 #include "online/rate.h"
+#include "online/statistics.h"
 
 #include <span>
 #include <vector>
@@ -42,6 +43,7 @@ public:
     const PerPlayer<std::optional<u16>>& pings() const { return pings_; }  // as the server measures them
     const PerPlayer<Fingerprint>& fingerprints() const { return fingerprints_; }
     std::string statistics() const;
+    Samples waits;  // for decisions, since the last report
 
 private:
     static constexpr u32 kOwnKept = 8, kDecisionsKept = 64;

@@ -62,8 +62,10 @@ void Session::play_by_referee() {
     referee_->play_decision();
     set_title("Online as player " + std::to_string(plan_.me + 1) + " of " + std::to_string(plan_.players) +
               " (server referee)");
-    if (referee_->decided() % 600 == 0 && settings.log_level > 1)
+    if (referee_->decided() % 600 == 0 && settings.log_level > 1) {
         log_printf("netplay: referee: %s\n", referee_->statistics().c_str());
+        referee_->waits = {};
+    }
 }
 
 bool Session::wait_for_referee(s64 since) {
@@ -73,6 +75,7 @@ bool Session::wait_for_referee(s64 since) {
     while (follow_referee()) {
         const s64 now = clock_ms();
         if (referee_->decision()) {
+            referee_->waits.add(double(now - since));
             if (now - since > 1 && !referee_->is_paused() && !pace_is_fast()) pace_shift_deadline(kHoldBack);
             return true;
         }

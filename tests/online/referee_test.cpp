@@ -1,5 +1,6 @@
 #include "tests/online/referee.h"
 
+#include "online/launcher_link.h"
 #include "tests/online/virtual_network.h"
 
 #include <gtest/gtest.h>
@@ -130,6 +131,26 @@ TEST_F(RefereeTest, NoPressIsLostWhileItCatchesUp) {
     ASSERT_TRUE(talk.is_catching_up());
     for (const u16 buttons : {0, 0, 0x4000, 0x4000, 0, 0, 0x4000}) talk.begin_frame({buttons});
     EXPECT_EQ(own_buttons(talk.due({}, now)), (std::vector<u16>{0, 0x4000, 0, 0x4000}));
+}
+
+// It stands in the sticks of one frame.
+TEST_F(RefereeTest, TheNextBattleGoesOutOnce) {
+    const PadInput battle{.left_x = 3, .left_y = 4, .right_x = kNextBattleX, .right_y = kNextBattleY};
+    const auto battles = [&] {
+        const std::vector<u8> message = talk.due({}, now += 100);
+        int count = 0;
+        for (std::size_t at = 30; at < message.size(); at += 6) count += !std::memcmp(&message[at], &battle, 6);
+        return std::pair(count, !std::memcmp(&message[message.size() - 6], &battle, 6));
+    };
+    hear({.first = 0, .count = 12, .newest = 11, .held = 2});
+    play(11);
+    talk.begin_frame(battle);
+    EXPECT_EQ(battles(), std::pair(1, true)) << "it is not held back";
+    hear({.first = 12, .count = 12, .newest = 100});
+    talk.play_decision();
+    ASSERT_TRUE(talk.is_catching_up());
+    talk.begin_frame({});
+    EXPECT_EQ(battles(), std::pair(1, false)) << "the server may take the last input again";
 }
 
 TEST_F(RefereeTest, KnowsPingsFingerprintsAndWhyItIsOut) {

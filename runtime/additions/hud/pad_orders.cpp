@@ -3,16 +3,16 @@
 #include "additions/battle.h"
 #include "host/hooks.h"
 #include "host/input_scripts.h"
+#include "online/launcher_link.h"
 
 #include <iterator>
 
 namespace {
 
 constexpr u16 kArrows = kPadUp | kPadRight | kPadDown | kPadLeft, kUnusedByOrders = 0x0F0F;
-constexpr u8 kBattleX = 0x5A, kBattleY = 0xA5;  // where the launcher's link holds the host's right stick
 
 bool has_building_order(const PadPortState& pad) { return (pad.buttons & kArrows) == kArrows; }
-bool has_next_battle(const PadPortState& pad) { return pad.right_x == kBattleX && pad.right_y == kBattleY; }
+bool has_next_battle(const PadPortState& pad) { return pad.right_x == kNextBattleX && pad.right_y == kNextBattleY; }
 
 BuildOrder take_building_order(PadPortState& pad) {
     if (!has_building_order(pad)) return BuildOrder::none;
