@@ -86,6 +86,7 @@ private:
 
     void say_goodbye(const std::string& text, Goodbye::Code);
     void play_on_alone();
+    void be_alone();  // no battle of the game is left
 
     SessionPlan plan_;
     Transport& transport_;

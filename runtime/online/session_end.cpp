@@ -30,7 +30,8 @@ void Session::end(const SessionEnd& end) {
     if (std::exchange(waits_, false)) notice_set_status(nullptr);
     set_title("Offline (" + end.reason + ")");
     back_to_menu_ = menu_flow_in_setup() || (!is_host() && end.reason == kDisbanded);
-    stage_ = stage_ == in_step ? after : over;
+    if (stage_ == in_step) stage_ = after;
+    else be_alone();
 
     std::string notice = end.reason;
     notice[0] = char(std::toupper(notice[0]));
@@ -48,6 +49,12 @@ void Session::end(const SessionEnd& end) {
     play_on_alone();
 }
 
+void Session::be_alone() {
+    game_reset_pads();
+    six_set_session_players(0);
+    stage_ = over;
+}
+
 // The battle of a game that has ended is still on the screen. This player goes on in their own place, until the menus
 // come.
 void Session::play_on_alone() {
@@ -58,12 +65,7 @@ void Session::play_on_alone() {
     }
     if (std::exchange(back_to_menu_, false)) net_leave_session("");
     if (stage_ != after) return;
-    if (game_shows_menus()) {
-        game_reset_pads();
-        six_set_session_players(0);
-        stage_ = over;
-        return;
-    }
+    if (game_shows_menus()) return be_alone();
     game_hand_over_pause(PlayerSet(~only(plan_.me)), plan_.me);
     const PadPortState own = pad_ports[0];
     PerPlayer<PadInput> pads;

@@ -124,6 +124,16 @@ TEST_P(OnlineSession, PlaysAndTalksUntilTheOtherLeaves) {
 }
 INSTANTIATE_TEST_SUITE_P(AsHostAndGuest, OnlineSession, testing::Values(0, 1));
 
+TEST(EndedSession, TheGameIsForFourAgainWhenNoBattleOfSixBegan) {
+    SessionPlan plan = plan_for(0, 9);
+    plan.transport = std::make_unique<Transport>();
+    six_set_session_players(6);
+    session = std::make_unique<Session>(std::move(plan));
+    session->end({"the host left"});
+    EXPECT_FALSE(six_player_mode);
+    session.reset();
+}
+
 TEST(GameMemory, WhoIsOutHandsThePauseMenuOver) {
     constexpr Ptr<Ram<u32>> state{0x800BDF8C}, owner{0x800BDFA0}, page{0x800BC2A4};
     constexpr u32 kPlayers = 0x800BA764, kSize = 316;
