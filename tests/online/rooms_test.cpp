@@ -359,6 +359,17 @@ TEST_F(Rooms, TheRefereeIsAskedAndMayStaySilent) {
     }
 }
 
+TEST_F(Rooms, TheRefereeIsAskedAgainWhenAPlayerLeavesMeanwhile) {
+    host_at_server(2);
+    ASSERT_TRUE(run_until_ready(3));
+    machines_[0].wishes.rules.referee = machines_[0].wishes.start = true;
+    ASSERT_TRUE(run(5000, [&] { return !to_referee_.empty(); }));
+    machines_[status(1).me == 2 ? 1 : 2].wishes.leave = true;
+    ASSERT_TRUE(run(500, [&] { return status(0).count == 2; }));
+    machines_[0].room->referee_agrees = true;
+    EXPECT_TRUE(run(5000, [&] { return to_referee_.back()[1] == 2; })) << "it would decide for three";
+}
+
 TEST(Paths, TheDelayFitsTheWorstPing) {
     const auto delay = [](std::optional<u16> ping, int guest, int host) {
         GuestStatus status;

@@ -118,7 +118,8 @@ void HostRoom::join(UdpAddress from, const JoinRequest& request) {
 
 void HostRoom::change_roster() {
     roster_++;
-    rosters_ = {};  // everybody is told at once
+    rosters_ = {};                 // everybody is told at once
+    referee_asked_since_.reset();  // it was told of other players
 }
 
 void HostRoom::remove(const Guest& guest) {
@@ -272,7 +273,6 @@ void HostRoom::start(RoomWishes& wishes) {
     if (wished && !starting_) {
         starting_ = now_;
         referee_asked_since_.reset();
-        referee_agrees = false;
         log_printf("netplay: starting with %d players\n", players());
     }
     if (!starting_) return;
@@ -290,7 +290,11 @@ bool HostRoom::has_asked_referee(const MatchRules& rules) {
         log_printf("netplay: input referee: off (the host's choice): lockstep\n");
         return true;
     }
-    if (!referee_asked_since_) referee_asked_since_ = now_;
+    if (!referee_asked_since_) {
+        referee_asked_since_ = now_;
+        referee_requests_ = {};
+        referee_agrees = false;
+    }
     if (server->relays && !referee_agrees && now_ - *referee_asked_since_ < kPatience) {
         if (referee_requests_.allows(now_, kBetweenRequests))
             out_.push_back({relay_address(kReferee), {1, u8(players())}});
