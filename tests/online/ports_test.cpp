@@ -131,6 +131,19 @@ TEST_F(RouterPorts, AreOpenedInAnyWayThatTheRouterKnows) {
               "no UPnP or NAT-PMP on the router, forward the UDP port yourself for internet play");
 }
 
+TEST_F(RouterPorts, AreClosedWhenThePlayerLeavesDuringARenewal) {
+    const Gateway gateway({.upnp = true});
+    setenv("VG_GATEWAY", gateway.address().c_str(), 1);
+    std::atomic<bool> has_left = false;
+    RouterPort port(kPort, has_left);
+    port.open();
+    ASSERT_EQ(gateway.open_ports(), std::set{kPort});
+    has_left = true;
+    port.open();
+    port.close();
+    EXPECT_TRUE(gateway.open_ports().empty());
+}
+
 TEST_F(RouterPorts, TheNextRoomOpensItsPortWhenTheLastOneIsClosed) {
     const Gateway gateway({.upnp = true});
     setenv("VG_GATEWAY", gateway.address().c_str(), 1);

@@ -33,6 +33,7 @@ std::string RouterPort::open() {
     if (before <= upnp) text = open_by_upnp();
     if (text.empty() && !is_unwanted_) text = open_by_port_control(before);
     if (!text.empty()) return text;
+    if (is_unwanted_) way_ = before;  // still open, and to be closed
     return is_refused_ ? "UPnP refused the port forward"
                        : "no UPnP or NAT-PMP on the router, forward the UDP port yourself for internet play";
 }
