@@ -31,11 +31,6 @@ namespace {
 
 void move_loading_bar() { sys_loading_bar_step(25); }
 
-void load_font(CpuState& cpu, Ptr<Ram<Ptr<FontHandle>>> font, s16 glyph_file) {
-    *font = sys_font_handle_next();
-    sys_font_load(cpu, *font, glyph_file, s16(glyph_file + 1));
-}
-
 void set_display(CpuState& cpu) {
     sys_clear_screen(cpu, false);
     sys_display_setup(cpu, kWidth640);
@@ -55,9 +50,9 @@ void load_everything(CpuState& cpu) {
     sys_snd_init(cpu);
     *font_handles_taken = 0;
     move_loading_bar();
-    load_font(cpu, small_font, 396);
-    load_font(cpu, medium_font, 398);
-    load_font(cpu, large_font, 400);
+    *small_font = load_font(cpu, 396);
+    *medium_font = load_font(cpu, 398);
+    *large_font = load_font(cpu, 400);
     match_settings->last_view = 0;
     move_loading_bar();
     mnu_palette_rows_reset();

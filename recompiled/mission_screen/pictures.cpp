@@ -22,11 +22,6 @@ void rot_picture_load(u16 number, Ptr<RotPicture> picture) {
     picture->height = texture->place.h;
 }
 
-static void load_font(CpuState& cpu, Ptr<Ram<Ptr<FontHandle>>> font, s16 glyph_file, s16 texture_file) {
-    *font = sys_font_handle_next();
-    sys_font_load(cpu, *font, glyph_file, texture_file);
-}
-
 void rot_pictures_load(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr s16 kPictures = 752;
@@ -43,10 +38,10 @@ void rot_pictures_load(CpuState& cpu) {
     const Ptr<NamedTexture> training = textures + kTrainingTexture;
     eng_texref_from_image(training_texture, training, sys_tex_clut(training));
 
-    load_font(cpu, rot_caption_font, 394, 395);
-    load_font(cpu, rot_font, 5, 6);
-    load_font(cpu, rot_title_font, 7, 8);
-    load_font(cpu, rot_small_font, 396, 397);
+    *rot_caption_font = load_font(cpu, 394);
+    *rot_font = load_font(cpu, 5);
+    *rot_title_font = load_font(cpu, 7);
+    *rot_small_font = load_font(cpu, 396);
 }
 
 // --- Drawing ---------------------------------------------------------------------------------------

@@ -68,6 +68,12 @@ void sys_font_load(CpuState& cpu, Ptr<FontHandle> handle, s16 glyph_file, s16 te
     announce_letters(*handle);
 }
 
+Ptr<FontHandle> load_font(CpuState& cpu, s16 glyph_file) {
+    const Ptr<FontHandle> handle = sys_font_handle_next();
+    sys_font_load(cpu, handle, glyph_file, s16(glyph_file + 1));
+    return handle;
+}
+
 void sys_font_make(Ptr<FontHandle> handle, Ptr<Ram<u32>> font, u32 size, Text texture_name) {
     const u32 copy = sys_heap_alloc(size, kHeapBottom, kNoName);
     if (!copy) return;

@@ -31,6 +31,7 @@ Ptr<FontHandle> sys_font_handle_next();                        // one of four
 // They bind a handle to a font: from two files, or from memory and a texture that is there.
 void sys_font_load(CpuState&, Ptr<FontHandle>, s16 glyph_file, s16 texture_file);
 void sys_font_make(Ptr<FontHandle>, Ptr<Ram<u32>> font, u32 size, Text texture);
+Ptr<FontHandle> load_font(CpuState&, s16 glyph_file);  // the next handle's; its texture is in the file behind
 
 // Breaks a text into lines that are not wider, by turning spaces into line ends. Gives how many line ends it has then.
 s32 sys_text_wrap(Ptr<FontHandle>, Text, u32 width);
