@@ -54,7 +54,7 @@ void draw_text(s32 x, s32 y, Text text) {
 // Light runs in from the border to the text.
 void draw_background(const MessageBox& box) {
     constexpr u32 kLight = 0xFFFFFF, kDark = 0, kSide = kDrawQuad | kDrawShaded | kDrawBlended | kLight;
-    constexpr s32 kLeft = box.kLeft, kRight = kLeft + box.kWidth;
+    constexpr s32 kLeft = MessageBox::kLeft, kRight = kLeft + MessageBox::kWidth;
     const s32 top = box.top, bottom = top + box.height();
     const auto outer = [](s32 x, s32 y, s32 across, s32 along) {
         return packet_pair(x + across * kBorder, y + along * kBorder / 2);
