@@ -240,7 +240,7 @@ static_assert(offsetof(Walker, parts) == 924 && sizeof(Walker) == 1540);
 
 inline constexpr Ptr<IndexPool> map_object_pool{0x8011736C};               // crates make map objects below 18
 inline constexpr Ptr<Ram<Ptr<MapObject>>> map_object_records{0x80117EF4};  // first record
-inline constexpr Ptr<Ram<u32>> map_object_size{0x80117EF8};                // below 1832 no the giant walker may be made
+inline constexpr Ptr<Ram<u32>> map_object_size{0x80117EF8};                // below 1832 the giant walker has no room
 
 // false: it has exploded and is to be deleted
 constexpr GameMethod<bool(CpuState&, Ptr<MapObject> object)> map_object_frame{13};

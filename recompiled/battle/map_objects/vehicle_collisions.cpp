@@ -210,9 +210,9 @@ void run_into_large_things(CpuState& cpu, Ptr<Vehicle> vehicle) {
 
 // Its shape only turns about the upright axis.
 void place_shape(CpuState& cpu, Ptr<Vehicle> vehicle) {
-    const ShortVector& ahead = vehicle->matrix.rows[2];
+    const ShortVector& row = vehicle->matrix.rows[2];
     vehicle->pitch = vehicle->roll = 0;
-    vehicle->heading = u16(-sdk_atan2(ahead.x, ahead.z));
+    vehicle->heading = u16(-sdk_atan2(row.x, row.z));
     eng_object_update_shape_angles(cpu, vehicle, object_angles(vehicle));
 }
 

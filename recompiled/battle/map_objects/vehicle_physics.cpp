@@ -101,6 +101,12 @@ struct PointChanges {
     Point of[6];
 };
 
+// Forces and speeds have a limit where they would turn round, so what was torn apart comes together again.
+s32 limited(s32 n) { return std::clamp(n, -32768, 32767); }
+void add_limited(ShortVector& to, const Vector& v) {
+    store(to, {limited(to.x + v.x), limited(to.y + v.y), limited(to.z + v.z)});
+}
+
 // The points keep their distances.
 void game_vehicle_pull_springs(Ptr<Vehicle> vehicle, Ptr<Point> changes) {
     const u32 count = vehicle->point_count;
@@ -109,10 +115,10 @@ void game_vehicle_pull_springs(Ptr<Vehicle> vehicle, Ptr<Point> changes) {
             Vector apart = way(vehicle->points[j], vehicle->points[i]);
             const s32 distance = s32(sdk_isqrt(s32(sdk_vector_normal_core(apart))));
             const s32 speed = s16(dot(apart, way(vehicle->point_speeds[j], vehicle->point_speeds[i])));
-            const s32 stretch = s16((vehicle->distances[6 * i + j] - distance) * 16);
-            const s32 force = s16(stretch - (speed * 25 >> 8));
-            add(changes[i], scaled(apart, force));
-            add(changes[j], scaled(apart, -force));
+            const s32 stretch = (vehicle->distances[6 * i + j] - distance) * 16;
+            const s32 force = limited(stretch - (speed * 25 >> 8));
+            add_limited(changes[i], scaled(apart, force));
+            add_limited(changes[j], scaled(apart, -force));
         }
 }
 
@@ -138,7 +144,7 @@ void game_vehicle_move_points(CpuState& cpu, Ptr<Vehicle> vehicle) {
     vehicle->tilt_push = 0;
     for (u32 i = 0; i < count; ++i) {
         Point& speed = vehicle->point_speeds[i];
-        add(speed, vector_of(changes->of[i]));
+        add_limited(speed, vector_of(changes->of[i]));
         add(vehicle->points[i], {speed.x >> 6, speed.y >> 6, speed.z >> 6});
     }
 }
@@ -165,7 +171,6 @@ namespace {
 constexpr Ptr<Ram<s16>> recoil_spin{0x801173B4};  // turning part of a recoil, 4096 is 1.0
 
 void push_points(Vehicle& vehicle, const Vector& force, const Vector& place) {
-    const auto limited = [](s32 n) { return std::clamp(n, -32768, 32767); };
     const Vector whole = cross_whole(place, force), turn{limited(whole.x), limited(whole.y), limited(whole.z)};
     for (u32 i = 0; i < vehicle.point_count; ++i) {
         const Vector from_centre = way(vehicle.points_centre, vehicle.points[i]);

@@ -146,6 +146,20 @@ TEST_F(Vehicles, AreSetUprightWhenTheyHaveTippedOver) {
     EXPECT_GT(car->matrix.rows[1].y, 4000);
 }
 
+TEST_F(Vehicles, PullThemselvesTogetherWhenTheyAreTornApart) {
+    for (u32 torn = 0; torn < 5; ++torn) {
+        const Ptr<Vehicle> hovercraft = create(kKindHovercraft, 0, -3000);
+        run(1);
+        hovercraft->points[torn].y -= 4000;
+        run(40);
+        for (u32 i = 0; i < 5; ++i) {
+            const u32 length = square(way(hovercraft->points[torn], hovercraft->points[i]));
+            EXPECT_NEAR(s32(sdk_isqrt(s32(length))), hovercraft->distances[6 * torn + i], 20) << torn << " " << i;
+        }
+        object_destroy(cpu, hovercraft, 3);
+    }
+}
+
 TEST_F(Vehicles, TakeABlockInTowOnceWhicheverPartsTouchIt) {
     const Ptr<Block> block = make_object(kCategoryBlock, 0).as<Block>();
     block->base_number = kNoBase;
