@@ -9,7 +9,7 @@ constexpr Bytes default_buttons{0x8003972C};
 constexpr Ptr<Ram<Bytes>> default_names{0x80039764};
 
 constexpr Ptr<ButtonMasks> preset_masks{0x80046A34}, own_masks{0x80046A88};
-constexpr s32 kLastPreset = 2;
+constexpr u32 kLastPreset = 2;
 
 void set_name(u32 player, Bytes name) {
     Ram<u8>(&to)[kNameSize] = game_options->name[player];
@@ -62,8 +62,9 @@ Bytes sys_player_buttons(u16 player) {
 }
 
 Ptr<ButtonMasks> sys_player_build_button_masks(u16 player) {
-    const s32 layout = option_of(player, &GameOptions::button_layout);
-    if (layout <= kLastPreset) return preset_masks + u32(layout);
+    const u32 layout = u32(option_of(player, &GameOptions::button_layout));
+    if (layout <= kLastPreset) return preset_masks + layout;
+    if (player >= kPlayersAtOnce) return preset_masks;  // only the first four have buttons of their own
 
     const Bytes numbers = sys_player_buttons(player);
     const auto button = [&](u32 i) { return u16(1u << (numbers[i] & 31)); };

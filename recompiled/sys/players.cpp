@@ -16,7 +16,7 @@ void sys_player_record_init(Ptr<PlayerRecord> player) {
     }
     player->level_count[kWonLevels] = 1;
     player->level_count[kMasteredLevels] = 0;
-    player->unused3 = 0;
+    player->side = 0;
     for (Ram<u8>& letter : player->name) letter = 0;
     player->visited = 0;
     player->place = -1;

@@ -162,6 +162,8 @@ TEST_F(Players, ChooseTheirButtons) {
     six_player_mode = true;
     *Ptr<Ram<s32>>{0x8000B360} = 1;
     EXPECT_EQ(sys_player_build_button_masks(5).address, 0x80046A34u + 28);
+    *Ptr<Ram<s32>>{0x8000B360} = 3;
+    EXPECT_EQ(sys_player_build_button_masks(5).address, 0x80046A34u) << "there is no room for buttons of its own";
 }
 
 TEST_F(Players, ChooseTheirCamera) {
@@ -201,6 +203,7 @@ TEST_F(Players, RememberWhatTheyHaveWon) {
     EXPECT_EQ(player.address, 0x8004B088u);
     sdk_memset({player.address}, 0xEE, sizeof(PlayerRecord));
     sys_player_record_init(player);
+    EXPECT_EQ(player->side, 0);
     for (const u32 level : {31, 31, 32, 33, 0}) sys_player_add_level(player, level, kWonLevels);
     EXPECT_EQ(player->levels[kWonLevels], 0x80000001u);
     EXPECT_EQ(bytes(player.address + 8, 2), (Numbers{3, 0}));
