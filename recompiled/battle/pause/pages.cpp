@@ -123,7 +123,7 @@ void pause_menu_choose_camera(PauseMenu& menu) {
 
     if (line == 2 && menu.pressed & (kPadCross | kPadLeft | kPadRight)) changes_in_carrier = !changes_in_carrier;
     if (line != 2 && menu.pressed & kPadCross)
-        sys_player_set_camera_mode(line == 0 ? kCameraOverUnit : kCameraSecond, menu.player);
+        sys_player_set_camera_mode(line == 0 ? kCameraOverUnit : kCameraFromAbove, menu.player);
     eng_player_camera_mode(menu.owner);
     if (menu.pressed & kPadTriangle) PauseMenu::open(kMainPage, 1);
 }

@@ -11,13 +11,13 @@ enum CameraFlag : u32 {
     kCameraPans = 0x2,   // the player looks around
 };
 enum CameraMode : u32 {
-    kCameraOverUnit = 0,  // from the side that the player has chosen
-    kCameraOfRider = 1,   // the unit rides in a carrier
-    kCameraStands = 3,    // where somebody else puts it
-    kCameraSecond = 4,    // the players' other choice
-    kCameraOfLifted = 5,  // the unit is in the air of a transit
-    kCameraOfPoint = 7,   // Camera::point; bars above and below the picture
-    kCameraOfScene = 8,   // the same around a unit
+    kCameraOverUnit = 0,   // from the side that the player has chosen
+    kCameraOfRider = 1,    // the unit rides in a carrier
+    kCameraStands = 3,     // where somebody else puts it
+    kCameraFromAbove = 4,  // the players' other choice
+    kCameraOfLifted = 5,   // the unit is in the air of a transit
+    kCameraOfPoint = 7,    // Camera::point; bars above and below the picture
+    kCameraOfScene = 8,    // the same around a unit
     kCameraLooksAround = 9
 };
 // A player's camera

@@ -99,13 +99,12 @@ void change_setting(PauseItem item, int value) {
 }
 
 void change_game(PauseItem item, int value) {
-    constexpr u8 kOverhead = 4;
     const Ptr<MatchPlayer> owner = player();
     const u16 number = owner->number;
     const s16 volume = s16(value * kLoudest / 100);
     switch (item) {
         case kPauseCamera:
-            sys_player_set_camera_mode(value ? kOverhead : 0, number);
+            sys_player_set_camera_mode(value ? kCameraFromAbove : kCameraOverUnit, number);
             return eng_player_camera_mode(owner);
         case kPauseAutoswitch:
             option_of(number, &GameOptions::carrier_view) = u8(value);

@@ -142,7 +142,7 @@ bool plain_goal(Camera& c, Ptr<WorldObject> object, Point& goal) {
     const u16 held = game_pads->held;
     switch (c.mode) {
         case kCameraOverUnit:
-        case kCameraSecond:
+        case kCameraFromAbove:
         case kCameraLooksAround:
             c.wanted_yaw = c.mode == kCameraLooksAround ? 0 : s32(c.direction * 512);
             if (object) goal.set(object->position.x, object->position.y, object->position.z);
