@@ -1,35 +1,15 @@
 #include "sdk/drawing/geometry.h"
 
-#include "graphics/gte.h"
+#include "sdk/drawing/gte.h"
 #include "sdk/kernel_patches.h"
-#include "sdk/maths.h"
 
 namespace {
-
-enum DataRegister : u32 { kVectorXy = 0, kVectorZ = 1, kNextVectorXy = 2, kIr0 = 8, kIr1 = 9, kMac1 = 25 };
-enum ControlRegister : u32 { kOffsetX = 24, kOffsetY, kPlaneDistance, kDepthA, kDepthB, kAverageOf3, kAverageOf4 };
-
-enum Command : u32 {
-    kSquare = 0x00000428,
-    kCrossProduct = 0x0008000C,  // with 12 binary places
-    kScale = 0x0000003D          // by IR0
-};
 
 Vector load(const ShortVector& v) { return {v.x, v.y, v.z}; }
 void store(ShortVector& to, const Vector& v) {
     to.x = s16(v.x);
     to.y = s16(v.y);
     to.z = s16(v.z);
-}
-
-void set_factors(const Vector& v) {
-    gte_write_data(kIr1, u32(v.x));
-    gte_write_data(kIr1 + 1, u32(v.y));
-    gte_write_data(kIr1 + 2, u32(v.z));
-}
-Vector execute(Command command) {
-    gte_execute(command);
-    return {s32(gte_read_data(kMac1)), s32(gte_read_data(kMac1 + 1)), s32(gte_read_data(kMac1 + 2))};
 }
 
 // The first vector of a cross product lies in the diagonal of the rotation matrix.
@@ -80,19 +60,16 @@ void sdk_gte_init(CpuState& cpu) {
     constexpr u32 kStatus = 12, kCoprocessorUsable = 1 << 30;
     sdk_gte_patch_exception_handler(cpu);
     cpu_mtc0(cpu, kStatus, cpu.status() | kCoprocessorUsable);
-    gte_write_control(kAverageOf3, 0x1000 / 12);
-    gte_write_control(kAverageOf4, 0x1000 / 16);
-    gte_write_control(kPlaneDistance, 1000);
-    gte_write_control(kDepthA, u32(-4194));
-    gte_write_control(kDepthB, 0x1400000);
-    gte_write_control(kOffsetX, 0);
-    gte_write_control(kOffsetY, 0);
+    gte_write_control(kGteAverageOf3, 0x1000 / 12);
+    gte_write_control(kGteAverageOf4, 0x1000 / 16);
+    gte_write_control(kGteDistance, 1000);
+    gte_write_control(kGteDepthFactor, u32(-4194));
+    gte_write_control(kGteDepthOffset, 0x1400000);
+    gte_write_control(kGteOffsetX, 0);
+    gte_write_control(kGteOffsetY, 0);
 }
 
-void sdk_gte_set_rot_matrix(Ptr<RotationMatrix> matrix) {
-    const Ptr<Ram<u32>> words{matrix.address};
-    for (u32 i = 0; i < 5; ++i) gte_write_control(i, words[i]);
-}
+void sdk_gte_set_rot_matrix(Ptr<RotationMatrix> matrix) { gte_load_matrix(kGteRotation, matrix); }
 
 void sdk_rot_matrix_y(s32 angle, Ptr<RotationMatrix> matrix) {
     const Turn turn(angle);
@@ -104,13 +81,12 @@ void sdk_rot_matrix_z(s32 angle, Ptr<RotationMatrix> matrix) {
 }
 
 u32 sdk_vector_normal_core(Vector& v) {
-    set_factors(v);
-    const Vector squares = execute(kSquare);
-    const u32 square = u32(squares.x) + u32(squares.y) + u32(squares.z);
+    const u32 square = gte_length_squared(v);
     const ReciprocalRoot root = reciprocal_root(s32(square));
-    gte_write_data(kIr0, u32(root.factor));
-    set_factors(v);
-    const Vector scaled = execute(kScale);
+    gte_write_data(kGteIr0, u32(root.factor));
+    gte_load_ir(v.x, v.y, v.z);
+    gte_execute(kGteScale);
+    const Vector scaled = gte_mac();
     v = {scaled.x >> root.shift, scaled.y >> root.shift, scaled.z >> root.shift};
     return square;
 }
@@ -126,13 +102,15 @@ void sdk_basis_from_vectors(Ptr<VectorPair> pair, Ptr<RotationMatrix> matrix) {
     const u32 saved[] = {gte_read_control(0), gte_read_control(2), gte_read_control(4)};
     const Vector b = load(pair->b);
     set_diagonal(load(pair->a));
-    set_factors(b);
-    const Vector third = execute(kCrossProduct);
+    gte_load_ir(b.x, b.y, b.z);
+    gte_execute(kGteCrossProduct12);
+    const Vector third = gte_mac();
     set_diagonal(b);  // the other factor is there: the third axis, limited to 16 bits
-    const Vector first = execute(kCrossProduct);
-    gte_write_data(kVectorXy, u32(b.x));  // where the game's code leaves it
-    gte_write_data(kVectorZ, u32(b.y));
-    gte_write_data(kNextVectorXy, u32(b.z));
+    gte_execute(kGteCrossProduct12);
+    const Vector first = gte_mac();
+    gte_write_data(kGteVertex0, u32(b.x));  // where the game's code leaves it
+    gte_write_data(kGteVertex0 + 1, u32(b.y));
+    gte_write_data(kGteVertex0 + 2, u32(b.z));
     for (u32 i = 0; i < 3; ++i) gte_write_control(i * 2, saved[i]);
 
     store_normal(matrix->rows[0], first);

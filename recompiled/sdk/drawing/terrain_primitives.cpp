@@ -1,6 +1,6 @@
 #include "sdk/drawing/terrain_primitives.h"
 
-#include "graphics/gte.h"
+#include "sdk/drawing/gte.h"
 
 void sdk_prim_set_uv_corners(Ptr<TextureCorners> corners, Ptr<TextureEdges> edges, u8 u, u8 v) {
     const auto set = [&](u32 corner, s32 along_u, s32 along_v) {
@@ -14,13 +14,10 @@ void sdk_prim_set_uv_corners(Ptr<TextureCorners> corners, Ptr<TextureEdges> edge
 }
 
 void sdk_gte_normal_color_col(Ptr<Ram<u32>> normal, Ptr<Ram<u32>> colour, Ptr<Ram<u32>> lit_colour) {
-    enum DataRegister { kNormalXy = 0, kNormalZ = 1, kColour = 6, kNewestColour = 22 };
-    constexpr u32 kNormalColourSingle = 0x0108041B;
-    gte_write_data(kNormalXy, normal[0]);
-    gte_write_data(kNormalZ, normal[1]);
-    gte_write_data(kColour, *colour);
-    gte_execute(kNormalColourSingle);
-    *lit_colour = gte_read_data(kNewestColour) & 0xFFFFFF;
+    gte_load_vertex(0, normal[0], normal[1]);
+    gte_write_data(kGteColour, *colour);
+    gte_execute(kGteLightColouredNormal);
+    *lit_colour = gte_read_data(kGteColour2) & 0xFFFFFF;
 }
 
 static const TranslatedFunctions functions(kMain, {
