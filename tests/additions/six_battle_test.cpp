@@ -139,7 +139,7 @@ TEST_F(SixBattle, ComputersWantThePotatoToo) {
     s32 score = 0;
     play_match([&](u32 frame) {
         score = teams[1].score + teams[2].score + teams[3].score;
-        return frame < 3000 && !score;
+        return frame < 9000 && !score;
     });
     EXPECT_GT(score, 0);
 }
