@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -220,7 +221,8 @@ void draw_unpaced(bool (*draw)(double)) {
 double pace_rate() {
     static double logged = 0;
     const Rate rate = current_rate();
-    if (rate.hz != logged) log_printf("pace: %.4f Hz (%s)\n", rate.hz, rate.whose);
+    if (rate.hz != logged)  // a referee who waits for a slow machine gives the pace and takes it back all the time
+        log_once("pace " + std::to_string(rate.hz), "pace: %.4f Hz (%s)\n", rate.hz, rate.whose);
     logged = rate.hz;
     return rate.hz;
 }
