@@ -93,11 +93,13 @@ bool Session::wait_for_referee(s64 since) {
     return false;
 }
 
-// The server holds the game while a player's machine loads or is silent.
+// The server holds the game while a player's machine loads or is silent, and goes on saying so.
 void Session::tell_why_it_waits(s64 waited, s64 left) {
+    constexpr s64 kSilent = 1000;
+    const bool is_held = referee_->is_paused() && clock_ms() - referee_->last_heard() <= kSilent;
     set_title("Waiting for the match server...");
-    show_wait(referee_->is_paused() ? "Waiting for another player"
-                                    : "Waiting for the match server\nThe online game ends in " + wait_in_words(left),
+    show_wait(is_held ? "Waiting for another player"
+                      : "Waiting for the match server\nThe online game ends in " + wait_in_words(left),
               waited);
 }
 

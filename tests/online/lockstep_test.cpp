@@ -202,6 +202,16 @@ TEST(Lockstep, AGuestWhoKeepsInputsBackIsToldOf) {
     EXPECT_EQ(unheard, only(2)) << "so the host passes them on";
 }
 
+TEST(Lockstep, AGuestWhoHasLostTheRefereeIsTheRefereesMatter) {
+    for (const bool has_referee : {false, true}) {
+        SessionPlan plan;
+        plan.rules.referee = has_referee;
+        Lockstep game(plan, true, 0);
+        game.take(1, Goodbye{Goodbye::lost}, false, false, 0);
+        EXPECT_EQ(game.end().has_value(), !has_referee);
+    }
+}
+
 TEST(Lockstep, ADifferenceWaitsForTheRefereesVote) {
     SessionPlan plan;
     plan.players = 3;
