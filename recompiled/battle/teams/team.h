@@ -8,7 +8,7 @@ struct TeamBase;
 struct Unit;
 
 constexpr u16 kSideNeutral = 3, kSideOfOthers = 7, kSideNobody = 9;
-constexpr u32 kFirstAddedTeam = 4;  // belongs to the first team of the level, and so on
+constexpr u32 kFirstAddedTeam = 4;  // as levels count the teams that they add; see first_added_team()
 constexpr u32 kMostTeams = 8;
 constexpr u32 kMostMembers = 4;  // that a level fills a team up to
 

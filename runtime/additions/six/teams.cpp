@@ -89,7 +89,8 @@ bool six_skips_added_team(u32 owner) { return is_capture() && owner > 1; }
 // --- Kills ---------------------------------------------------------------------------------------------------
 
 Ptr<Ram<u16>> six_kills(u32 killer, u32 victim) {
-    const u32 added = victim - kFirstAddedTeam;
+    constexpr u32 kCountedByTheGame = 4;
+    const u32 added = victim - kCountedByTheGame;
     if (!six_player_mode || killer >= kMostTeams || added >= std::size(added_team_kills->kills)) return {};
     return FIELD(added_team_kills + killer, kills) + added;
 }
