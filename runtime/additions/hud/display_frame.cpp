@@ -134,6 +134,8 @@ const DisplayFrame& shown_display() {
     return gpu_display_mode().enabled ? display.shown : dark;
 }
 
+bool battle_is_seen() { return !shown_display().players.empty(); }
+
 // --- The players ------------------------------------------------------------------------------------------
 
 static std::optional<PicturePoint> find_head(const Unit& unit) {

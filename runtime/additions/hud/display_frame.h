@@ -33,6 +33,7 @@ struct DisplayFrame {
     s32 lifted = 0;                                // lines by which a lesson's message lifts the unit's numbers
 };
 const DisplayFrame& shown_display();
+bool battle_is_seen();                               // its first picture comes some time after it has begun
 std::optional<PicturePoint> shown_head(u32 player);  // it moves as smoothly as the picture
 
 void display_see_players();  // in the view that has been built

@@ -43,7 +43,7 @@ void draw(OverlayCanvas& canvas, const Nametag& tag) {
 
 void hud_draw_nametags(u32 width, u32 height, const OverlayPiece* out[6]) {
     static PerPlayer<KeptOverlay<Nametag>> overlays;
-    if (shown_display().players.empty() || width == 0 || height == 0) return;
+    if (!battle_is_seen() || width == 0 || height == 0) return;
     const PictureCorners corners({width, height});
     std::vector<Nametag> names = find_names();
     for (std::size_t i = 0; i < names.size(); ++i) {
