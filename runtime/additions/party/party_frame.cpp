@@ -68,14 +68,20 @@ void start() {
                battle->limit, battle->toys, starts ? "" : " cannot be played");
 }
 
+constexpr const char* kComputerTeams[] = {"COMPUTER TEAMS OFF", "COMPUTER TEAMS ON"};
+
+// One notice leaves the players' names free, and the battle's clock needs that place.
+void withdraw_computer_teams() {
+    notice_withdraw(computer_teams_hint());
+    for (const char* text : kComputerTeams) notice_withdraw(text);
+}
+
 void set_computer_teams(bool are_on) {
     if (std::exchange(six_players.has_computer_teams, are_on) == are_on) return;
     six_open_battles();
-    const std::string texts[] = {"COMPUTER TEAMS OFF", "COMPUTER TEAMS ON"}, &text = texts[are_on];
-    notice_withdraw(computer_teams_hint());  // one notice leaves the players' names free
-    notice_withdraw(texts[!are_on]);
-    notice_post(text, 3);
-    log_printf("party: %s\n", text.c_str());
+    withdraw_computer_teams();
+    notice_post(kComputerTeams[are_on], 3);
+    log_printf("party: %s\n", kComputerTeams[are_on]);
 }
 
 void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
@@ -119,6 +125,7 @@ void step(CpuState& cpu) {
     const PartyStep step = party.step(seen);
     if (party.stage() != before)
         log_printf("party: %s (%d players)\n", kStages[std::size_t(party.stage())], seen.players);
+    if (before == PartyStage::chooses_sides && party.stage() != before) withdraw_computer_teams();
     press(step.pressed);
     if (step.has_chosen) mnu_play_sound(kSoundChooses);
     carry_out(cpu, seen, step);
