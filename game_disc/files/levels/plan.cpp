@@ -109,7 +109,7 @@ void fill(Grid<Thing, kSide>& grid, const Rule& rule) {
 
 // In 64ths of the ground's units, from its western and from its northern edge.
 PndObject object_at(PlanPoint at, s16 height, s16 model, SceneryKindNumber kind, s32 heading) {
-    return {model, 0, s16(8 * (at.x + kHalf)), height, s16(8 * (kHalf - at.z)), kind, 0, s16(heading & 4095), 0, 0};
+    return {model, 0, u16(8 * (at.x + kHalf)), height, u16(8 * (kHalf - at.z)), kind, 0, s16(heading & 4095), 0, 0};
 }
 
 constexpr s32 kQuarterTurn = 1024;
