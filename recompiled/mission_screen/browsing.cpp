@@ -34,6 +34,11 @@ void rot_refuse() {
 
 // --- What the player wants -------------------------------------------------------------------------
 
+// A mission starts, or the menus follow: nothing else is obeyed.
+static bool is_decided(const RotLocation& location) {
+    return location.state == kLocationStarts || location.state == kLocationLeaves;
+}
+
 RotCommand rot_pad_command() {
     const u16 pressed = game_pads->pressed;
     const Ptr<RotLocation> location = rot_scene->location;
@@ -46,7 +51,7 @@ RotCommand rot_pad_command() {
     if (!panels_are_hidden()) return kNoCommand;
     if (pressed & kPadCircle)
         return current_mission(rot_scene->location)->kind == kTrainingMission ? kNoCommand : kShowPanel;
-    if (pressed & kPadSquare && location->state != kLocationStarts) rot_mission_choose(location);
+    if (pressed & kPadSquare && !is_decided(*location)) rot_mission_choose(location);
     return kNoCommand;
 }
 
@@ -95,7 +100,7 @@ bool step_state(Ptr<RotLocation> location) {
             send_model_away(location);
             location->state = kLocationRests;
             return true;
-        case kLocationLeaves: leave_screen(location); return false;
+        case kLocationLeaves: leave_screen(location); return true;
         case kLocationFlightBegins: rot_camera_flight_start(location, ~0u); return false;
         case kLocationFlight: rot_camera_flight_step(location); return false;
         case kLocationOpens:
@@ -164,9 +169,11 @@ void rot_location_update(Ptr<RotLocation> location, RotCommand command, bool sce
 
 namespace {
 
-// Whoever has a panel open moves in there. Gives what is left for the scene.
+// Whoever has a panel open moves in there. Gives what is left for the scene. A lesson begins as its marker explodes, so
+// there must be one: it comes when the camera has arrived.
 RotCommand step_panels(CpuState& cpu, RotCommand command) {
-    const bool opens_lessons = current_mission(rot_scene->location)->kind == kTrainingMission &&
+    const RotMission& mission = *current_mission(rot_scene->location);
+    const bool opens_lessons = mission.kind == kTrainingMission && mission.marker &&
                                training_panel->state == kPanelIsHidden &&
                                (command == kConfirm || command == kShowPanel);
     if (opens_lessons) rot_training_panel_step(cpu, training_panel, kShowPanel);
@@ -223,7 +230,7 @@ void rot_browse(CpuState& cpu) {
     if (scene_turns) turn_towards(scene.turn, scene.wanted_turn, scene.turn_step / 4);
 
     RotCommand command = rot_pad_command();
-    if (scene.location->state == kLocationStarts) command = kNoCommand;
+    if (is_decided(*scene.location)) command = kNoCommand;
     command = step_panels(cpu, command);
     if (command == kShowPanel) {
         *rot_phase = *rot_phase == kRotBrowsesAgain ? kRotBrowses : kRotBrowsesAgain;

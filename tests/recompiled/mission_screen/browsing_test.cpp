@@ -141,8 +141,9 @@ TEST_F(Browsing, ALockedMissionIsRefusedNowAndThen) {
 TEST_F(Browsing, TriangleLeadsToTheMenus) {
     press(kPadTriangle);
     EXPECT_EQ(*rot_state, kRotRuns);
-    press(kPadRight);
+    for (const u32 button : {kPadRight, kPadCircle, kPadSquare}) press(button);
     EXPECT_EQ(rot_locations->mission, 0) << "its markers fly off already";
+    EXPECT_EQ(mission_panel->state, kPanelIsHidden);
     run(40);
     EXPECT_EQ(*rot_state, kRotMenusFollow);
 }
@@ -153,6 +154,21 @@ TEST_F(Browsing, NobodyLeavesOnTheFlight) {
     run(100);
     EXPECT_EQ(*rot_state, kRotRuns);
     EXPECT_TRUE(rot_locations[7].missions[0]->marker) << "it came in the same frame as the last triangle";
+}
+
+TEST_F(Browsing, LessonsWaitUntilTheirBoxIsThere) {
+    add_mission(0, 2, kTrainingMission);
+    rot_locations->mission = 2;
+    press(kPadL1);
+    run(200);
+    press(kPadR1);
+    ASSERT_EQ(where(), 0u);
+    run(10);
+    press(kPadCross);
+    EXPECT_EQ(training_panel->state, kPanelIsHidden) << "the camera still flies";
+    run(200);
+    press(kPadCross);
+    EXPECT_NE(training_panel->state, kPanelIsHidden);
 }
 
 // --- The second version ------------------------------------------------------------------------------
@@ -280,7 +296,6 @@ struct PlainBrowsing : Browsing {
             case 6:
                 if (rot_location_marker_extent({l.address}) > 0x63FFFF) RawRecord{0x800CD808}.word(0) = 5;
                 else l.number(36) = (l.number(36) + 512) & 0xFFF;
-                command = 0;
                 break;
             case 7:
                 flight_start(l);
