@@ -153,7 +153,7 @@ SceneObjects scene_read_objects(const LevelView& view) {
         const auto model = models.find(builder_model_key(view.ground.models[object.model]) + ".lod");
         if (model == models.end()) continue;
         add_model({model->second, "LOD: read past the end"},
-                  {turn_about(1, object_turn(object)), {object_x(object), -object.y * kHeightStep, object_z(object)}},
+                  {turn_about(1, -object_turn(object)), {object_x(object), -object.y * kHeightStep, object_z(object)}},
                   scene);
     }
     return scene;

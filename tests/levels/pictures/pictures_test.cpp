@@ -52,7 +52,7 @@ TEST(LevelPictures, TheLoadingScreen) {
     }
 }
 
-// A quarter turn leads from the east to the south there.
+// A quarter turn leads from the east to the north there.
 TEST(LevelPictures, WhatStandsInALevelLooksTheSameWayAsInBattle) {
     constexpr u32 kEast = 7 << 24, kRestOfEast = 52u << 26;  // 500 units
     const std::vector<u8> hut = sample_model({{50, -50, "", 0x808080, kEast, kRestOfEast}});
@@ -61,7 +61,7 @@ TEST(LevelPictures, WhatStandsInALevelLooksTheSameWayAsInBattle) {
     house.turn_y = 1024;
     const BuilderVector corner = scene_read_objects(view).triangles.at(0).corners[0];
     EXPECT_NEAR(corner[0], object_x(house), 50);
-    EXPECT_NEAR(corner[2], object_z(house) - 500, 50);
+    EXPECT_NEAR(corner[2], object_z(house) + 500, 50);
 }
 
 TEST(LevelPictures, LoadingScreensThatCannotBeMade) {
