@@ -1,7 +1,7 @@
 #include "sys/message_screen.h"
 
 #include "battle/views/screen_views.h"
-#include "sdk/text.h"
+#include "sys/bounded_text.h"
 #include "sys/frames.h"
 #include "sys/ordering_table.h"
 #include "sys/pads.h"
@@ -13,38 +13,22 @@ namespace {
 constexpr Text kHeadingFormat{0x80038F50};
 constexpr u32 kColour = 0x808080;
 
-// A text of the game, with a player's name for each "%s". Neither may have the length that it should.
-template <u32 Size>
-Text write_message(Ptr<Ram<u8>[Size]> room, Text format, Text name) {
+template <std::size_t Room>
+Text with_name(const StackLocal<Ram<u8>[Room]>& room, Text format, Text name) {
     constexpr u32 kLongestName = 12;
-    const Text message{room.address};
-    u32 length = 0;
-    const auto add = [&](Text from, u32 most) {
-        for (u32 i = 0; i < most && from[i] && length < Size - 1; ++i) message[length++] = from[i];
-    };
-    for (; *format; format = format + 1) {
-        if (*format != '%') {
-            add(format, 1);
-            continue;
-        }
-        do format = format + 1;
-        while (character_is(*format, kDigit) || *format == '-' || *format == '.');
-        if (!*format) break;
-        if (*format == 's') add(name, kLongestName);
-        else add(format, 1);
-    }
-    message[length] = 0;
-    return message;
+    const Text text{Ptr<Ram<u8>[Room]>(room).address};
+    BoundedText(text, Room).add_formatted(format, name, kLongestName);
+    return text;
 }
 
 void draw_message(CpuState& cpu, Text message) {
     if (*message_heading) {
         const StackLocal<Ram<u8>[24]> room(cpu);
-        const Text heading = write_message<24>(room, kHeadingFormat, *message_heading);
+        const Text heading = with_name(room, kHeadingFormat, *message_heading);
         sys_text_draw(*message_font, 240, 20, heading, 0, 220, true, kColour);
     }
     const StackLocal<Ram<u8>[256]> room(cpu);
-    const Text text = write_message<256>(room, message, *message_name);
+    const Text text = with_name(room, message, *message_name);
     sys_text_wrap(*message_font, text, 580);
     sys_text_draw(*message_font, 30, 40, text, 0, 220, false, kColour);
 }

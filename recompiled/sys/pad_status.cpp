@@ -1,5 +1,6 @@
 #include "sys/pad_status.h"
 
+#include "sys/bounded_text.h"
 #include "sys/game_text.h"
 #include "sys/pads.h"
 
@@ -8,6 +9,7 @@ namespace {
 // Formats in the game's data, and words of its text.
 constexpr Text kBegin{0x80039700}, kWord{0x80039708}, kComma{0x8003970C}, kEndOfList{0x80039710},
     kAskToGoOn{0x80039714}, kEnd{0x80039718}, kAllAreBack{0x8003971C};
+constexpr u32 kRoom = 276;
 enum GameText : u32 {
     kTitle = 119,
     kController = 120,
@@ -20,35 +22,7 @@ enum GameText : u32 {
 
 bool is_missing(u8 flags) { return !(flags & kPadPresent) && flags & (kPadRequired | kPadAssigned); }
 
-// The sentence so far. Its formats and words come from the game's files: it ends where its room does.
-class Sentence {
-    static constexpr u32 kSize = 276;
-    u32 length_ = 0;
-
-public:
-    Sentence() { pad_status[0] = 0; }
-
-    void add(char letter) {
-        if (length_ + 1 >= kSize) return;
-        pad_status[length_++] = u8(letter);
-        pad_status[length_] = 0;
-    }
-    void add(Text words) {
-        for (u32 i = 0; words && i < kSize && words[i]; ++i) add(char(words[i]));
-    }
-    void add_formatted(Text format, Text word = {}) {  // the word stands for "%s"
-        for (u32 i = 0; i < kSize && format[i]; ++i) {
-            if (format[i] != '%' || format[i + 1] != 's') {
-                add(char(format[i]));
-            } else {
-                add(word);
-                ++i;
-            }
-        }
-    }
-};
-
-void add_port(Sentence& sentence, u32 pad) {
+void add_port(BoundedText& sentence, u32 pad) {
     const u32 port = pad / 4;
     if (*multitaps >> (4 + port) & 1) {
         sentence.add(char('1' + port));
@@ -84,7 +58,7 @@ bool sys_pad_status_text() {
         if ((pad_flags[pad] & kIsBack) == kIsBack) pad_flags[pad] = kPadPresent | kPadAssigned;
     const bool can_answer = somebody_can_answer();
 
-    Sentence sentence;
+    BoundedText sentence(pad_status, kRoom);
     sentence.add_formatted(kBegin, game_text(kTitle));
     u32 missing = 0;
     for (u32 pad = 0; pad < kPads; ++pad) {
