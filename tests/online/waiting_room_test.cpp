@@ -58,6 +58,18 @@ TEST(WaitingRoom, LeadsTwoMachinesIntoAGame) {
     EXPECT_EQ(plan->peers[1].address.port, same->transport->port());
 }
 
+TEST(WaitingRoom, TellsWhereToWhileItLooksForTheWay) {
+    UdpSocket silent;
+    silent.open({kLoopback, 0});
+    OnlineOptions options;
+    options.mode = OnlineOptions::room_code;
+    options.target = "AB3DE";
+    options.server = "127.0.0.1:" + std::to_string(silent.port());
+    EXPECT_EQ(room_title(WaitingRoom(options, {}, cards).status(), ""),
+              "Vorn Gommels - AB3DE: asking the matchmaking server...");
+    EXPECT_EQ(room_title(join("localhost:7845").status(), ""), "Vorn Gommels - Connecting to localhost:7845...");
+}
+
 TEST(WaitingRoom, TellsWhyItIsOver) {
     WaitingRoom one = host({1, 1});
     const auto error_of = [](const WaitingRoom& room) {

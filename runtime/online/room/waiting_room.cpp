@@ -195,6 +195,8 @@ WaitingRoom::WaitingRoom(const OnlineOptions& options, GameIds ids, const std::a
     status.me = status.host ? 0 : -1;
     status.quick = options.mode == OnlineOptions::quick_match;
     status.slots = kMostPlayers;
+    if (options.mode == OnlineOptions::join) status.address = options.target;
+    if (options.mode == OnlineOptions::room_code) status.code = options.target;
     try {
         std::thread([job = job_] { job->run(); }).detach();  // looking a name up may take longer than anybody waits
     } catch (const std::system_error&) {
