@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+static constexpr s64 kSilent = 1000;  // milliseconds; the server speaks in every frame
+
 void Session::hear_referee() {
     for (const std::vector<u8>& message : std::exchange(transport_.from_referee, {}))
         referee_->take(message, clock_ms());
@@ -19,7 +21,6 @@ void Session::hear_referee() {
 }
 
 void Session::tell_referee() {
-    constexpr s64 kSilent = 1000;
     const s64 now = clock_ms();
     std::vector<u8> inputs = referee_->due(lockstep_.fingerprints.newest(), now);
     if (!inputs.empty()) transport_.send({relay_address(kReferee), std::move(inputs)}, now);
@@ -95,7 +96,6 @@ bool Session::wait_for_referee(s64 since) {
 
 // The server holds the game while a player's machine loads or is silent, and goes on saying so.
 void Session::tell_why_it_waits(s64 waited, s64 left) {
-    constexpr s64 kSilent = 1000;
     const bool is_held = referee_->is_paused() && clock_ms() - referee_->last_heard() <= kSilent;
     set_title("Waiting for the match server...");
     show_wait(is_held ? "Waiting for another player"
