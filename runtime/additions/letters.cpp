@@ -27,8 +27,11 @@ struct Learned {
     u8 character;
     std::size_t font;
 };
-std::unordered_map<u64, Learned> characters;                // by size and texels
-std::vector<u8> capitals;                                   // how high those of each font are
+struct GameFont {
+    u8 capital = 0, blank = 0;  // how high and how wide they are
+};
+std::unordered_map<u64, Learned> characters;  // by size and texels
+std::vector<GameFont> fonts;
 std::array<std::bitset<kWidest + 1>, kHighest + 1> in_use;  // their sizes: rows, columns
 
 std::vector<LanguageGlyph> letters;
@@ -172,11 +175,12 @@ void measure(LanguageGlyph& letter) {
 }
 
 // As high as the game's capitals, in steps of a quarter.
-void take_display_font(LanguageGlyph& letter, u8 capital) {
+void take_display_font(LanguageGlyph& letter, const GameFont& font) {
     constexpr u32 kHeight = 11;  // of a capital with its outline
-    letter.capital = capital ? capital : letter.height;
+    letter.capital = font.capital ? font.capital : letter.height;
     letter.pixel_height = u8(std::clamp((4u * letter.capital + kHeight / 2) / kHeight, 1u, 8u));
     letter.pixel_width = u8(letter.pixel_height * pixel_proportion());
+    letter.blank = font.blank ? font.blank : u8(letter.capital * pixel_proportion() * 2 / 3);
     measure(letter);
 }
 
@@ -197,7 +201,7 @@ s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
     if (!find_shades(letter) && !(is_pixel && find_colours(letter, false))) return known[hash] = -1;
     letter.character = character->second.character;
     letter.outline = outline_of(letter);
-    if (is_pixel) take_display_font(letter, capitals[character->second.font]);
+    if (is_pixel) take_display_font(letter, fonts[character->second.font]);
     letters.push_back(std::move(letter));
     return known[hash] = s32(letters.size()) - 1;
 }
@@ -206,10 +210,11 @@ s32 recognise(const DrawState& state, u32 u, u32 v, u32 width, u32 height) {
 
 void lang_glyph_learn(const DrawState& state, u32 u, u32 v, u32 width, u32 height, u8 character) {
     static u8 last = 255;
-    if (std::exchange(last, character) >= character) capitals.push_back(0);  // the next font
-    if (std::isdigit(character) || character == 'A') capitals.back() = u8(height);
+    if (std::exchange(last, character) >= character) fonts.emplace_back();  // the next one
+    if (std::isdigit(character) || character == 'A') fonts.back().capital = u8(height);
+    if (character == ' ') fonts.back().blank = u8(width);
     if (!may_be_letter(state, width, height) || characters.size() == kMostLetters) return;
-    characters.try_emplace(hash_of(read_letter(state, u, v, width, height)), Learned{character, capitals.size() - 1});
+    characters.try_emplace(hash_of(read_letter(state, u, v, width, height)), Learned{character, fonts.size() - 1});
     in_use[height][width] = true;
 }
 

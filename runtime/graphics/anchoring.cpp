@@ -3,6 +3,7 @@
 // form are known; then each piece is drawn narrower about a place of its own: its corner, edge or middle of the screen.
 #include "graphics/gpu_state.h"
 #include "graphics/gpu_trace.h"
+#include "graphics/hardware/hd_text.h"
 #include "graphics/hooks.h"
 #include "graphics/renderer.h"
 #include "graphics/world_vertices.h"
@@ -184,10 +185,16 @@ void draw_disc(Held part, const Box& box) {
     }
 }
 
+// What spans most of the view stays as wide. Lines of letters that are wider than the game's do not.
+bool keeps_width(const Box& box, const Primitive& first) {
+    const LanguageGlyph* letter = lang_glyph_entry(first.state.glyph);
+    return box.width() * 5 >= first.state.area_width() * 3 && !(letter && letter->redrawn_width);
+}
+
 void draw_piece(const Piece& piece, std::span<Held> records, bool force_world) {
     const DrawState& view = held[0].record.state;
     const Box& box = piece.box;
-    const bool world = force_world || piece.stands_in_world(), wide = box.width() * 5 >= view.area_width() * 3;
+    const bool world = force_world || piece.stands_in_world(), wide = keeps_width(box, records[0].record);
     const f32 narrowing = widescreen.narrows() ? f32(widescreen.factor) / 65536 : 1;
     const f32 hud = world ? 1 : f32(std::clamp(settings.hud_scale, 50, 100)) / 100;
     const Anchor anchor = world ? centre_of(box) : beside_modern_hud(edge_of(box, view), view, narrowing * hud, hud);

@@ -76,7 +76,7 @@ NewLine write_again(const Line& line) {
     NewLine letters;
     for (const Primitive& letter : line) {
         const bool is_apart =
-            !letters.empty() && 3 * (left(letter) - right(*letters.back().like)) > capital_width(glyph_of(letter));
+            !letters.empty() && 2 * (left(letter) - right(*letters.back().like)) > glyph_of(letter).blank;
         if (is_apart) letters.push_back({-1, &letter});
         letters.push_back({letter.state.glyph, &letter});
     }

@@ -119,32 +119,41 @@ TEST_F(Letters, AreDrawnAsFields) {
     EXPECT_EQ(gradient[at(-3, -3)], 0u);
 }
 
-// As wide as they are, with the game's blanks between them.
-TEST_F(Letters, OfTheDisplayStandInLinesOfTheirOwn) {
-    settings.font = Settings::font_pixel;
-    for (s32 y = 200; y < 208; ++y) gpu_vram[y][16] = 0x3111, gpu_vram[y][17] = 0x1113;
-    lang_glyph_learn(page, 64, 200, 8, 8, 'A');
-    lang_vram_changed();
-    gpu = {};
-    world_vertices.marking = false;  // nothing waits for its place in a wide picture
-    auto owned = std::make_unique<RecordingRenderer>();
-    const std::vector<Primitive>& drawn = owned->drawn;
-    gpu_renderer = std::move(owned);
+// The display's letters, in a game that draws an A of 8 texels with blanks of 3.
+struct LettersOfTheDisplay : Letters {
+    RecordingRenderer* const renderer = new RecordingRenderer;  // gpu_renderer owns it
+    const std::vector<Primitive>& drawn = renderer->drawn;
 
-    const auto letter = [](u32 x, u32 y) {
-        const u32 packet[] = {0x64808080, y << 16 | x, 400u << 22 | 200 << 8 | 64, 8 << 16 | 8};
-        gpu_gp0_block(packet, 4);
-    };
-    const u32 state[] = {0xE1000000, 0xE3000000, 0xE4000000 | 239 << 10 | 319, 0xE5000000};
-    gpu_gp0_block(state, 4);
+    LettersOfTheDisplay() {
+        settings.font = Settings::font_pixel;
+        gpu_reset();
+        colour({0, kBlack, kGrey, kWhite});
+        for (s32 y = 200; y < 208; ++y) gpu_vram[y][16] = 0x3111, gpu_vram[y][17] = 0x1113;
+        lang_glyph_learn(page, 0, 0, 3, 0, ' ');
+        lang_glyph_learn(page, 64, 200, 8, 8, 'A');
+        gpu_renderer.reset(renderer);
+        gpu_write_reg(4, 0x08000001);  // 320 pixels wide
+        send({0xE1000000, 0xE3000000, 0xE4000000 | 239 << 10 | 319, 0xE5000000});
+    }
+    ~LettersOfTheDisplay() override {
+        gpu_renderer.reset();
+        settings = {};
+        gpu_flip();
+    }
+    static void send(std::initializer_list<u32> words) { gpu_gp0_block(words.begin(), u32(words.size())); }
+    static void letter(u32 x, u32 y) { send({0x64808080, y << 16 | x, 400u << 22 | 200 << 8 | 64, 8 << 16 | 8}); }
+};
+
+// As wide as they are, with the game's blanks between them.
+TEST_F(LettersOfTheDisplay, StandInLinesOfTheirOwn) {
+    world_vertices.marking = false;                  // nothing waits for its place in a wide picture
     for (const u32 x : {70, 60, 40}) letter(x, 50);  // from the end on
     EXPECT_EQ(drawn.size(), 0u);
     letter(156, 80);  // in the middle of the picture
-    const u32 box[] = {0x60FFFFFF, 0, 1 << 16 | 1};
-    gpu_gp0_block(box, 3);
+    send({0x60FFFFFF, 0, 1 << 16 | 1});
 
     constexpr f32 kPixel = 0.75;  // of 11 in the place of 8 texels
-    const f32 places[][2] = {{40 - kPixel, 54}, {40 + 10 * kPixel, 54}, {40 + 17 * kPixel, 54}, {160 - 4 * kPixel, 84}};
+    const f32 places[][2] = {{40 - kPixel, 54}, {40 + 10 * kPixel, 54}, {40 + 21 * kPixel, 54}, {160 - 4 * kPixel, 84}};
     ASSERT_EQ(drawn.size(), std::size(places) + 1);
     for (std::size_t i = 0; i < std::size(places); ++i) {
         const PrimitiveVertex& corner = drawn[i].vertex[0];
@@ -159,7 +168,15 @@ TEST_F(Letters, OfTheDisplayStandInLinesOfTheirOwn) {
     EXPECT_EQ(lang_glyph_entry(other)->character, 0xC9);
     EXPECT_EQ(lang_glyph_variant(drawn[0].state.glyph, 0xC9), other);
     EXPECT_EQ(lang_glyph_variant(drawn[0].state.glyph, 7), -1);
-    gpu_renderer.reset();
+}
+
+TEST_F(LettersOfTheDisplay, AreDrawnNarrowerOnWideScreensInLongLinesToo) {
+    gpu_flip();
+    for (s32 i = 0; i < 64; ++i) world_vertices.mark(100 + i, 100);  // the game shows a world
+    for (u32 x = 0; x < 320; x += 8) letter(x, 200);
+    send({0x02000000, 0, 0});
+    ASSERT_EQ(drawn.size(), 40u);
+    for (const Primitive& record : drawn) EXPECT_FLOAT_EQ(record.state.scale_x, 0.75f);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ struct LanguageGlyph {
     u8 redrawn_width, redrawn_height;  // when a letter of another font takes its place, with room for an outline
     u8 advance;                        // of that one, in its own pixels
     u8 pixel_width, pixel_height;      // how large those are, in quarters of the game's
-    u8 capital;                        // how high the game's capitals are
+    u8 capital, blank;                 // how high the game's capitals and how wide its blanks are
     u8 has_gradient, gradient_first, gradient_last;
     std::vector<u8> texels;
     u16 colours[16];
