@@ -25,10 +25,11 @@ void read_input(Settings::Input& input, u32 volume, u16 reverb_bit, u16 mixed_bi
 }
 
 void sdk_spu_get_common_attr(Ptr<Settings> settings) {
-    constexpr u32 kVolumeNow = 0xDC;  // while it sweeps
+    constexpr u32 kMainVolumeNow = 0xDC;
     read_main_volume(sound->chip[kMainVolume], settings->left, settings->left_sweep);
     read_main_volume(sound->chip[kMainVolume + 1], settings->right, settings->right_sweep);
-    settings->unused = sound->chip[kVolumeNow] | u32(sound->chip[kVolumeNow + 1]) << 16;
+    settings->left_now = s16(sound->chip[kMainVolumeNow]);
+    settings->right_now = s16(sound->chip[kMainVolumeNow + 1]);
     read_input(settings->cd, kCdVolume, kCdReverb, kCdMixed);
     read_input(settings->external, kExternalVolume, kExternalReverb, kExternalMixed);
 }

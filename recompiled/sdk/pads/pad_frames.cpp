@@ -151,7 +151,7 @@ void choose_query(CpuState& cpu, Ptr<PadRecord> pad) {
     else sdk_pad_caps_query_default(pad);
 }
 
-// --- Motors: together they may take so much power in a frame, and who comes first is served first 
+// --- Motors: together they may take so much power in a frame, and who comes first is served first
 
 constexpr u32 kMostPower = 60;
 

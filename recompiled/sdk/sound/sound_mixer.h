@@ -15,7 +15,7 @@ struct SpuCommonSettings {
     Ram<u32> chosen;
     Ram<s16> left, right;
     Ram<u16> left_sweep, right_sweep;  // 0: none
-    Ram<u32> unused;
+    Ram<s16> left_now, right_now;      // of a sweep; only read
     Input cd, external;
 };
 static_assert(sizeof(SpuCommonSettings) == 40);

@@ -58,7 +58,7 @@ Ptr<VoiceSlot> sys_sfx_play_map_object(s16 effect, Ptr<ShortVector> position, s1
 Ptr<VoiceSlot> sys_sfx_play_weapon(s16 part, Ptr<ShortVector> position, s16 volume, u16 weapon);
 Ptr<VoiceSlot> sys_sfx_play_loaded(s16 sound, Ptr<ShortVector> position, s16 volume);  // as loaded; menus use it
 
-bool sounds_are_muted();  // when the time of a match is up
+bool sounds_are_muted();  // once a match is over
 
 constexpr u32 kSoundEffects = 42, kAlternateEffects = 22, kWeaponTypes = 89, kVariantParts = 5;
 

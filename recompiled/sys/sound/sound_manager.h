@@ -50,18 +50,18 @@ constexpr u32 kMostSounds = 100;
 inline constexpr Ptr<SoundBankEntry[kMostSounds]> loaded_sounds{0x8004792C};
 
 struct SoundManager {
-    alignas(4) Ram<u16> loaded;  // sounds, and so the number of the next
+    alignas(4) Ram<u16> loaded;           // sounds, and so the number of the next
     alignas(4) Ram<u8> line_position[4];  // of each team in line_order
-    Ram<u32> plays_centred;  // several players share the speakers
+    Ram<u32> plays_centred;               // several players share the speakers
     alignas(4) Ram<u16> last_chatterer;
-    alignas(4) Ram<s16> level_effect;  // a level has up to two effects of its own; -1: none
+    alignas(4) Ram<s16> level_effect;     // a level has up to two effects of its own; -1: none
     alignas(4) Ram<u8> line_order[4][5];  // of each team: the kinds of things that units say, shuffled
-    alignas(4) Ram<s16> music_length;  // sectors; -1: as the music's own table says
-    alignas(4) Ram<u16> second;        // of the match
+    alignas(4) Ram<s16> music_length;     // sectors; -1: as the music's own table says
+    alignas(4) Ram<u16> second;           // of the match
     alignas(4) Ram<u16> chatter_position;
     alignas(4) Ram<s16> other_level_effect;
     alignas(4) Ram<u16> last_object_sound;  // the second when one started
-    alignas(4) Ram<u16> line_number;   // start_number of `line`
+    alignas(4) Ram<u16> line_number;        // start_number of `line`
     alignas(4) Ram<u32> unused;
     alignas(4) Ram<u16> first_object_sound;
     alignas(4) Ram<u16> starts;  // of voices so far

@@ -12,12 +12,11 @@
 
 namespace {
 
-constexpr u8 kSetFilter = 13, kGetPosition = 17, kSeek = 22;
 constexpr u32 kChannels = 8;
 
 // A channel can start again in steps, each with a command that must have ended before the next.
 enum RestartStep : u8 { kPlaying, kPausing, kSeeking, kStarting };
-constexpr u8 kStepCommands[] = {0, kCdPause, kSeek, kCdReadStream};
+constexpr u8 kStepCommands[] = {0, kCdPause, kCdSeekSound, kCdReadStream};
 
 struct ChannelLengths {
     Ram<s32> sectors[kChannels];
@@ -66,7 +65,7 @@ void sys_xa_read_start(CpuState& cpu) {
 bool start_channel(CpuState& cpu, u8 channel) {
     disc->filter_file = 1;
     disc->filter_channel = channel;
-    if (!insist(cpu, kSetFilter, kFilter)) return false;
+    if (!insist(cpu, kCdSetFilter, kFilter)) return false;
 
     const s16 length = sounds->music_length;
     disc->start = sdk_cd_pos_to_int({kStart.address});
@@ -96,9 +95,9 @@ void end_channel(CpuState& cpu, u8 command) {
 void follow(CpuState& cpu, u8 command) {
     if (disc->sector > disc->end) return end_channel(cpu, command);
     constexpr u32 kOnDisc = 5;
-    if (command == kGetPosition)
+    if (command == kCdLocation)
         if (const s32 sector = sdk_cd_pos_to_int({kAnswer.address + kOnDisc}); sector > 0) disc->sector = sector;
-    sdk_cd_control_nowait(cpu, kGetPosition, {});
+    sdk_cd_control_nowait(cpu, kCdLocation, {});
 }
 
 // The game itself starts a channel all at once, and never leaves a step to be gone on with.
@@ -115,7 +114,7 @@ void restart(CpuState& cpu, u8 command, bool failed) {
     }
     if (!failed) ++music->step;
     const u8 next = kStepCommands[music->step];
-    sdk_cd_control_nowait(cpu, next, next == kSeek ? kStart : CdParameters{});
+    sdk_cd_control_nowait(cpu, next, next == kCdSeekSound ? kStart : CdParameters{});
 }
 
 }  // namespace
@@ -124,16 +123,14 @@ void sys_xa_open(CpuState& cpu, Text file, u32 lengths) {
     cpu_enter(cpu);
     sys_xa_stop(cpu);
     music->is_open = bool(sdk_cd_search_file(cpu, {kStart.address}, file));
-    if (music->is_open)
-        music->lengths = FIELD(music, tables) + lengths;
+    if (music->is_open) music->lengths = FIELD(music, tables) + lengths;
 }
 
 void sys_xa_play(CpuState& cpu, u8 channel, bool again_and_again) {
     cpu_enter(cpu);
-    constexpr u8 kDoubleSpeedSoundOfOneChannel = 0xC8;
     music->is_playing = 0;
     if (!music->is_open) return;
-    disc->mode = kDoubleSpeedSoundOfOneChannel;
+    disc->mode = kCdDoubleSpeed | kCdPlaysXa | kCdFilters;
     if (!insist(cpu, kCdSetMode, kMode)) return;
     sdk_cd_control_nowait(cpu, kCdPause, {});
     sdk_vsync(cpu, 4);
@@ -188,7 +185,7 @@ void sys_xa_monitor(CpuState& cpu) {
     if (failed) music->failed_command = command;
     if (music->step != kPlaying) restart(cpu, command, failed);
     else if (!failed) follow(cpu, command);
-    else sdk_cd_control_nowait(cpu, command == kGetPosition ? kGetPosition : u8(kCdReadStream), {});
+    else sdk_cd_control_nowait(cpu, command == kCdLocation ? kCdLocation : kCdReadStream, {});
 }
 
 static const TranslatedFunctions functions(kSys, {

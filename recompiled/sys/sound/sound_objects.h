@@ -7,8 +7,7 @@
 struct Actor;
 
 // `occasion` is 0 to 70. Null: the unit keeps silent, or said this a moment ago.
-Ptr<VoiceSlot> sys_sfx_speak(CpuState&, s16 occasion, Ptr<ShortVector> position, s16 volume,
-                                       Ptr<Actor>);
+Ptr<VoiceSlot> sys_sfx_speak(CpuState&, s16 occasion, Ptr<ShortVector> position, s16 volume, Ptr<Actor>);
 void sys_sfx_chatter(CpuState&);  // once a frame: when nobody has spoken for a while, a unit chatters
 
 void sys_shuffle_bytes(Bytes list, u32 count);  // 0 to count - 1, at most 24. Its last one is not the next list's first
