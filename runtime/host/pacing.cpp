@@ -148,6 +148,7 @@ bool frame_is_late() {
 // --- Pictures between the frames ------------------------------------------------------------------------
 
 s64 next_picture;  // when it will be seen
+s64 draw_time;     // what one takes at least
 
 int swap_interval(double refresh, int rate) {
     const double refreshes = std::round(refresh / rate);
@@ -180,26 +181,45 @@ void keep_beat(s64 returned, s64 spacing) {
     else if (off > -spacing / 4) next_picture += off / 8;
 }
 
+// When a picture that is ready then will be seen, on a screen that takes one every `refresh`.
+s64 seen_at(s64 ready, s64 refresh) {
+    const s64 late = ready - next_picture;
+    if (late <= 0) return next_picture;
+    if (late > frame_ticks()) return ready;  // after a pause the screen's beat is not known
+    return next_picture + (late + refresh - 1) / refresh * refresh;
+}
+
+void note_draw_time(s64 drawn) { draw_time = drawn < draw_time ? drawn : draw_time + (drawn - draw_time) / 16; }
+
+// A game that keeps the screen's time works best right after a refresh, so that no picture is missed meanwhile. Its
+// frames are moved there bit by bit.
+s64 towards_refresh(s64 spacing) {
+    if (!pace_follows_monitor()) return 0;
+    const s64 after_refresh = ticks(0.0005);
+    return s64(std::remainder(double(next_picture + after_refresh - deadline), double(spacing)) / 16);
+}
+
 void draw_paced(int rate, bool (*draw)(double)) {
-    const s64 period = frame_ticks();
-    advance_deadline(period);
-    const s64 start = deadline - period;
     const double refresh = platform_refresh_exact() > 0 ? platform_refresh_exact() : platform_refresh_rate();
     pace_swap_interval = swap_interval(refresh, rate);
     const s64 spacing = ticks(settings.vsync && refresh > 0 ? pace_swap_interval / refresh : 1.0 / rate);
-    const s64 ahead = settings.vsync ? spacing : 0;  // such a picture is drawn a refresh before it is seen
+    const s64 ahead = settings.vsync ? spacing : draw_time;  // so long before it is seen a picture is begun
     const int fixed_count = pictures_online(refresh);
+    const s64 period = frame_ticks();
+    advance_deadline(period + towards_refresh(spacing));
+    const s64 start = deadline - period;
 
-    const s64 now = platform_qpc_now();
-    if (next_picture < now - spacing) next_picture = now;
-    const bool late = now >= deadline;  // one picture all the same
+    const bool late = platform_qpc_now() >= deadline;  // one picture all the same
     for (int shown = 0; fixed_count ? shown < fixed_count : next_picture < deadline || (late && shown == 0); ++shown) {
         if (shown > 0 && platform_qpc_now() >= deadline) break;
         pace_wait_until(next_picture - ahead);
         const s64 began = platform_qpc_now();
+        next_picture = seen_at(began + draw_time, settings.vsync ? spacing / pace_swap_interval : 1);
         const double fraction = std::clamp(double(next_picture - start) / double(period), -1.0, 1.0);
         if (!draw(fraction)) break;
-        log_picture(start, began, take_present_wait(), next_picture, fraction);
+        const s64 present_wait = take_present_wait();
+        note_draw_time(platform_qpc_now() - began - present_wait);
+        log_picture(start, began, present_wait, next_picture, fraction);
         if (settings.vsync) keep_beat(platform_qpc_now(), spacing);
         next_picture += spacing;
     }

@@ -1,7 +1,11 @@
 #include "host/pacing.h"
+#include "host/headless/headless.h"
+#include "host/platform.h"
 #include "host/settings.h"
 
 #include <gtest/gtest.h>
+#include <cmath>
+#include <utility>
 
 namespace {
 
@@ -44,6 +48,65 @@ TEST_F(Pacing, UnpacedFramesShowThemselvesAndDoNotWait) {
     pace_between_frames(240, [](double fraction) { return shown.push_back(fraction), true; });
     EXPECT_EQ(shown, std::vector<double>{1.0});
     EXPECT_EQ(pace_take_wait_time(), 0);
+}
+
+// A screen that takes a picture at each refresh, and a game that works for 3 ms of its frame.
+struct SimulatedScreen {
+    static constexpr s64 kMs = 1'000'000;
+    struct Picture {
+        s64 seen;
+        double frame;  // of the game, as it is shown
+    };
+    static inline std::vector<Picture> pictures;
+    static inline int frame;
+    static inline s64 clock = platform_qpc_now();  // it never goes back, for all screens together
+
+    static bool show(double fraction) {
+        const s64 refresh = std::llround(1e9 / headless_refresh), ready = headless_time + kMs;
+        headless_time = (ready / refresh + 1) * refresh;
+        headless_present_wait = headless_time - ready;
+        pictures.push_back({headless_time, frame + fraction});
+        return true;
+    }
+
+    SimulatedScreen(double hz, s64 phase) {
+        headless_refresh = hz;
+        headless_time = clock + 1000 * kMs + phase;
+        for (frame = 0; frame < 400; ++frame) {
+            if (frame == 200) pictures.clear();  // the game has found its place by now
+            headless_time += 3 * kMs;
+            pace_between_frames(int(hz), show);
+        }
+    }
+    ~SimulatedScreen() {
+        clock = std::exchange(headless_time, 0);
+        headless_refresh = 0;
+        pace_set_fast(true);
+        pace_frame_wait();  // the machine's time counts again
+        pace_set_fast(false);
+    }
+
+    // How many pictures show the game further on, or less far, than the time between them says.
+    double uneven_part() const {
+        int uneven = 0;
+        for (std::size_t i = 1; i < pictures.size(); ++i) {
+            const double time = double(pictures[i].seen - pictures[i - 1].seen) * 1e-9 * pace_rate();
+            uneven += std::abs(pictures[i].frame - pictures[i - 1].frame - time) > 0.1;
+        }
+        return double(uneven) / double(pictures.size());
+    }
+};
+
+TEST_F(Pacing, PicturesBetweenFramesKeepTheScreensTime) {
+    const struct {
+        double hz, pictures_a_frame;
+    } cases[] = {{120, 2}, {144, 1.7}, {165, 2}, {240, 3}};
+    for (const auto& c : cases)
+        for (s64 phase = 0; phase < 16; phase += 2) {
+            const SimulatedScreen screen(c.hz, phase * SimulatedScreen::kMs);
+            EXPECT_GE(double(screen.pictures.size()) / 200, c.pictures_a_frame - 0.02) << c.hz << " Hz, " << phase;
+            EXPECT_LT(screen.uneven_part(), 0.1) << c.hz << " Hz, " << phase;
+        }
 }
 
 TEST_F(Pacing, TheSoundQueueIsHeldByItsSpeed) {

@@ -24,4 +24,9 @@ struct HeadlessMouse {
 inline HeadlessMouse headless_mouse;
 inline std::string headless_clipboard;
 
+// A clock and a screen of a test's own, in place of the machine's. Only waiting moves the time on.
+inline s64 headless_time = 0;          // nanoseconds; 0: the machine's
+inline double headless_refresh = 0;    // Hz; 0: unknown
+inline s64 headless_present_wait = 0;  // nanoseconds that a present has waited for the screen
+
 inline void (*headless_on_exit)(int code) = nullptr;  // the last thing that runs in the process

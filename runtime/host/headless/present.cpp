@@ -7,7 +7,7 @@
 #include "host/pictures.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 static Overlays overlays;
 
@@ -89,7 +89,7 @@ void platform_present_again(bool screenshot) {
     if (headless_presents) present(screenshot);
 }
 
-s64 platform_take_present_wait() { return 0; }
+s64 platform_take_present_wait() { return std::exchange(headless_present_wait, 0); }
 const char* platform_renderer_label() { return "HEADLESS"; }
 int platform_vram_mb() { return -1; }
 int platform_gpu_time_average() { return -1; }

@@ -3,6 +3,7 @@
 #include "host/log.h"
 #include "host/platform.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <ctime>
 #include <cstdlib>
@@ -27,19 +28,24 @@ void platform_exit_process(int code) {
 
 s64 platform_qpc_frequency() { return 1'000'000'000; }
 s64 platform_qpc_now() {
+    if (headless_time) return headless_time;
     timespec now;
     clock_gettime(CLOCK_MONOTONIC, &now);
     return now.tv_sec * platform_qpc_frequency() + now.tv_nsec;
 }
 void platform_sleep(u32 milliseconds) { platform_wait_us(s64(milliseconds) * 1000); }
 void platform_wait_us(s64 microseconds) {
+    if (headless_time) return void(headless_time += std::max<s64>(microseconds, 1) * 1000);
     if (microseconds <= 0) return;
     timespec left{microseconds / 1'000'000, microseconds % 1'000'000 * 1000};
     while (nanosleep(&left, &left) != 0 && errno == EINTR) {
     }
 }
 s64 platform_pace_margin_us() { return 500; }
-void platform_cpu_pause() { __builtin_ia32_pause(); }
+void platform_cpu_pause() {
+    if (headless_time) platform_wait_us(1);
+    __builtin_ia32_pause();
+}
 
 int platform_memory_mb() {
     long pages = 0, resident = 0;

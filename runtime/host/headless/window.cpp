@@ -6,6 +6,8 @@
 #include "host/platform.h"
 #include "host/settings.h"
 
+#include <cmath>
+
 namespace {
 
 struct {
@@ -55,8 +57,8 @@ void platform_toggle_fullscreen() {
     settings.display = window.fullscreen ? Settings::Display(window.mode_to_restore) : Settings::window;
 }
 
-int platform_refresh_rate() { return 60; }
-double platform_refresh_exact() { return 0; }
+int platform_refresh_rate() { return headless_refresh > 0 ? int(std::lround(headless_refresh)) : 60; }
+double platform_refresh_exact() { return headless_refresh; }
 
 bool platform_key_down(int key) { return u32(key) < headless_keys.size() && headless_keys[std::size_t(key)]; }
 bool platform_mouse_position(s32* x, s32* y, bool* left_button) {
