@@ -195,8 +195,6 @@ bool platform_binding_held(int binding) {
     return key_held(keys.first) || key_held(keys.second);
 }
 
-int platform_input_frame_count() { return frame; }
-
 std::optional<Pointer> platform_pointer() {
     if (const auto test = pointer_script_at(test_run().pointer, frame)) return test;
     Pointer real{};

@@ -13,7 +13,6 @@ struct Pointer {
 
 void platform_poll_input();
 void platform_input_reset();
-int platform_input_frame_count();
 inline bool platform_input_frames_held = false;  // a waiting room is open: test scripts do not begin yet
 std::optional<Pointer> platform_pointer();       // none: not over the window
 void platform_wheel_notch(int notches);          // from the window; positive is up
