@@ -6,38 +6,30 @@
 #include "disc/extra_levels.h"
 #include "host/files.h"
 #include "host/log.h"
+#include "levels/bind.h"
 #include "levels/pictures/pictures.h"
+#include "levels/tim.h"
 
 #include <algorithm>
 #include <cstring>
-#include <memory>
 
 namespace {
 
 constexpr u32 kMapWidth = 160, kMapHeight = 120;
-
-template <class T>
-T value_at(std::span<const u8> bytes, std::size_t at) {
-    T value{};
-    if (at + sizeof value <= bytes.size()) std::memcpy(&value, &bytes[at], sizeof value);
-    return value;
-}
 
 u32 widen(u16 pixel) {
     const auto channel = [&](int shift) { return (pixel >> shift & 31) * 255u / 31; };
     return channel(0) | channel(5) << 8 | channel(10) << 16 | 0xFF000000;
 }
 
-// A level is an archive; one whose ground is missing has no map to draw.
+// A level is an archive; one whose ground is missing has no map to draw. Of other damage the drawing tells.
 bool has_ground(std::span<const u8> level) {
-    constexpr u32 kEntry = 40, kName = 32;
-    if (level.size() < 8 || std::memcmp(level.data(), "BIND", 4) != 0) return true;
-    const u32 count = value_at<u32>(level, 4);
-    for (u64 i = 0, at = 8; i < count && at + kEntry <= level.size(); ++i, at += kEntry) {
-        const char* name = reinterpret_cast<const char*>(&level[at]);
-        if (std::string(name, strnlen(name, kName)).ends_with(".CL2")) return true;
+    try {
+        return std::ranges::any_of(bind_view(level, "the level"),
+                                   [](const BindView& file) { return bind_name(file.name).ends_with(".CL2"); });
+    } catch (const Fail&) {
+        return true;
     }
-    return false;
 }
 
 }  // namespace
@@ -45,16 +37,22 @@ bool has_ground(std::span<const u8> level) {
 // --- Map pictures ----------------------------------------------------------------------------------------------------
 
 bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out) {
-    constexpr u32 kPixelsAt = 20;
-    if (value_at<u32>(tim, 0) != 0x10 || (value_at<u32>(tim, 4) & 7) != 2) return false;
-    const u32 width = value_at<u16>(tim, 16), height = value_at<u16>(tim, 18), count = width * height;
-    if (count == 0 || tim.size() < kPixelsAt + u64(count) * 2) return false;
-    out = {width, height, std::vector<u32>(count)};
-    for (u32 i = 0; i < count; ++i) out.pixels[i] = widen(value_at<u16>(tim, kPixelsAt + i * 2));
-    return true;
+    try {
+        const Bytes bytes{tim, "it is cut short"};
+        const auto [id, flags] = bytes.read<TimHeader>(0);
+        const auto block = bytes.read<TimBlock>(sizeof(TimHeader));
+        const auto pixels = bytes.part(sizeof(TimHeader) + sizeof block, u64(block.width) * block.height * sizeof(u16));
+        if (id != 16 || (flags & 7) != 2 || pixels.empty()) return false;
+        out = {block.width, block.height, {}};
+        for (std::size_t i = 0; i < pixels.size(); i += 2)
+            out.pixels.push_back(widen(u16(pixels[i] | pixels[i + 1] << 8)));
+        return true;
+    } catch (const Fail&) {
+        return false;
+    }
 }
 
-bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path) {
+static bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path) {
     const auto average = [&](u32 x, u32 y) {
         const u32 left = x * picture.width / width, right = std::max((x + 1) * picture.width / width, left + 1);
         const u32 top = y * picture.height / height, bottom = std::max((y + 1) * picture.height / height, top + 1);
@@ -90,16 +88,15 @@ namespace {
 // another it is what holds such files' numbers alone.
 std::vector<u16> cover_entries(std::span<const u8> sys) {
     constexpr u32 kTable = 0x80042E50, kMostCovers = 64;
-    const auto table_at = [&](std::size_t at) {
-        std::vector<u16> entries(kGameMaps);
-        for (std::size_t map = 0; map < entries.size(); ++map) entries[map] = value_at<u16>(sys, at + map * 2);
-        return entries;
-    };
-    if (kEditionHasFunctions) return table_at(kTable - code_images[kSys].start);
     const u32 first = disc_edition().first_cover;
-    for (std::size_t at = 0; at + kGameMaps * 2 <= sys.size(); at += 2) {
-        std::vector<u16> entries = table_at(at);
-        if (std::ranges::all_of(entries, [&](u16 entry) { return entry - first < kMostCovers; })) return entries;
+    std::vector<u16> entries(kGameMaps);
+    const std::size_t size = entries.size() * sizeof(u16);
+    for (std::size_t at = 0; at + size <= sys.size(); at += 2) {
+        std::memcpy(entries.data(), &sys[at], size);
+        const bool found = kEditionHasFunctions
+                               ? at == kTable - code_images[kSys].start
+                               : std::ranges::all_of(entries, [&](u16 entry) { return entry - first < kMostCovers; });
+        if (found) return entries;
     }
     return {};
 }
