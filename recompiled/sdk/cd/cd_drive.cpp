@@ -5,6 +5,7 @@
 #include "sdk/callbacks.h"
 #include "sdk/cd/cd_library.h"
 #include "sdk/print.h"
+#include "sdk/sound/sound_library.h"
 
 namespace {
 
@@ -53,15 +54,15 @@ void write_volumes(u8 left_to_left, u8 left_to_right, u8 right_to_right, u8 righ
 }
 
 u32 sdk_cd_audio_init() {
-    constexpr u16 kLoudest = 0x3FFF, kOnWithCd = 0xC001;
-    const auto sound = [](u32 offset) { return cd->sound[offset / 2]; };
-    if (!sound(0x1B8) && !sound(0x1BA)) {  // silent so far
-        sound(0x180) = kLoudest;
-        sound(0x182) = kLoudest;
+    constexpr u16 kLoudest = 0x3FFF;
+    const IoPtr<u16> chip = cd->sound;
+    if (!chip[kMainVolumeNow] && !chip[kMainVolumeNow + 1]) {  // silent so far
+        chip[kMainVolume] = kLoudest;
+        chip[kMainVolume + 1] = kLoudest;
     }
-    sound(0x1B0) = kLoudest;
-    sound(0x1B2) = kLoudest;
-    sound(0x1AA) = kOnWithCd;
+    chip[kCdVolume] = kLoudest;
+    chip[kCdVolume + 1] = kLoudest;
+    chip[kSoundControl] = kSoundOn | kCdMixed;
     write_volumes(0x80, 0, 0x80, 0);
     return 0;
 }

@@ -36,6 +36,7 @@ enum SoundRegister : u32 {
     kSoundStatus,
     kCdVolume,
     kExternalVolume = 0xDA,
+    kMainVolumeNow = 0xDC,  // while it sweeps
     kReverbRegisters = 0xE0
 };
 

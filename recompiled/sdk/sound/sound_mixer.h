@@ -21,3 +21,4 @@ struct SpuCommonSettings {
 static_assert(sizeof(SpuCommonSettings) == 40);
 
 void sdk_spu_set_common_attr(Ptr<SpuCommonSettings>);
+void sdk_spu_get_common_attr(Ptr<SpuCommonSettings>);  // all of it, as the chip has it
