@@ -47,7 +47,8 @@ Text sdk_strcat(Text to, Text from) {
 
 s32 sdk_tolower(u8 character) { return s8(character_is(character, kUpperCase) ? character + 'a' - 'A' : character); }
 
-u32 sdk_char_digit_value(u8 character) {
+// 0 to 35; 9999999: neither digit nor letter
+static u32 sdk_char_digit_value(u8 character) {
     if (character_is(character, kDigit)) return character - '0';
     if (character_is(character, kUpperCase | kLowerCase)) return u32(sdk_tolower(character) - 'a' + 10);
     return 9999999;

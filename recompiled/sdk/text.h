@@ -12,7 +12,6 @@ Text sdk_strncpy(Text to, Text from, s32 size);  // fills all of it; a text of t
 Text sdk_strcat(Text to, Text from);
 
 s32 sdk_tolower(u8 character);
-u32 sdk_char_digit_value(u8 character);  // 0 to 35; 9999999: neither digit nor letter
 
 // "-12", "0x1F", "0b101" and octal "017", after white space. Each '-' changes the sign.
 s32 sdk_atoi(Text);

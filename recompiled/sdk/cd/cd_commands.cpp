@@ -193,6 +193,7 @@ bool control(CpuState& cpu, u8 command, CdParameters parameters, Ptr<CdAnswer> a
 
 // --- What the game's code asks for ---------------------------------------------------------------
 
+u32 sdk_cd_status() { return cd->status; }
 u8 sdk_cd_get_mode() { return cd->mode; }
 u32 sdk_cd_last_pos() { return FIELD(cd, position).address; }
 
@@ -204,7 +205,6 @@ s32 sdk_cd_set_debug_level(s32 level) {
     return old;
 }
 
-u32 sdk_cd_status() { return cd->status; }
 u8 sdk_cd_current_command() { return cd->command; }
 
 void sdk_cd_irq_callback(CpuState& cpu) {

@@ -34,7 +34,6 @@ s32 sdk_cd_dma_sync(CpuState&, bool ask);  // the transfer of a sector: 0 ended,
 u32 sdk_cd_sync_callback(u32 callback);  // these two give the callback that was there
 u32 sdk_cd_ready_callback(u32 callback);
 
-u32 sdk_cd_status();  // as it was with the last answer
 u8 sdk_cd_current_command();
 
 void sdk_cd_irq_callback(CpuState&);

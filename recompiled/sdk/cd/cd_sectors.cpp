@@ -65,10 +65,13 @@ s32 sdk_cd_dma_read(CpuState& cpu, u32 to, u32 words) {
     *ports->bus_delay = kSlowBus;
     return done ? 0 : kCdFailed;
 }
+
+// These do not wait for the end of the transfer.
 s32 sdk_cd_dma_begin(CpuState& cpu, u32 to, u32 words) {
     cpu_enter(cpu);
     return start_transfer(cpu, ports2, to, words, kInPieces) ? 0 : kCdFailed;
 }
+bool sdk_cd_begin_sector(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_begin(cpu, to, words) == 0; }
 
 // --- The sectors of a read -----------------------------------------------------------------------
 
@@ -241,7 +244,6 @@ s32 sdk_cd_read_sync(CpuState& cpu, bool ask, Ptr<CdAnswer> answer) {
 }
 
 bool sdk_cd_get_sector(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_read(cpu, to, words) == 0; }
-bool sdk_cd_begin_sector(CpuState& cpu, u32 to, u32 words) { return sdk_cd_dma_begin(cpu, to, words) == 0; }
 
 constexpr s32 kLeadIn = 150;
 

@@ -16,7 +16,6 @@ s32 sdk_cd_read_sync(CpuState&, bool ask, Ptr<CdAnswer>);
 
 // The sector that is ready, from its next word on. False: there is none.
 bool sdk_cd_get_sector(CpuState&, u32 to, u32 words);
-bool sdk_cd_begin_sector(CpuState&, u32 to, u32 words);  // does not wait for the end of the transfer
 
 s32 sdk_cd_pos_to_int(Ptr<CdPosition>);  // sector 0 lies at 00:02:00
 Ptr<CdPosition> sdk_cd_int_to_pos(s32 sector, Ptr<CdPosition>);

@@ -1,12 +1,6 @@
 #include "sdk/movies/stream_ring.h"
 
-void sdk_stream_set_ring(Ptr<StreamSlotHeader> ring, u32 slots) {
-    stream->ring = ring;
-    stream->slots = slots;
-    sdk_stream_clear_ring();
-}
-
-void sdk_stream_clear_ring() {
+static void sdk_stream_clear_ring() {
     stream->read = 0;
     stream->frame_start = 0;
     stream->write = 0;
@@ -15,6 +9,12 @@ void sdk_stream_clear_ring() {
     stream->postponed = 0;
     stream->sectors = 0;
     stream->frame = 0;
+}
+
+void sdk_stream_set_ring(Ptr<StreamSlotHeader> ring, u32 slots) {
+    stream->ring = ring;
+    stream->slots = slots;
+    sdk_stream_clear_ring();
 }
 
 void sdk_stream_clear_slots(u32 first, u32 count) {

@@ -47,7 +47,6 @@ static_assert(sizeof(StreamState) == 96);
 inline constexpr Ptr<StreamState> stream{0x80013E70};
 
 void sdk_stream_set_ring(Ptr<StreamSlotHeader> ring, u32 slots);
-void sdk_stream_clear_ring();
 void sdk_stream_clear_slots(u32 first, u32 count);
 
 enum StreamAnswer : u32 { kFrame, kNoFrame };
