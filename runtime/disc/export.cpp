@@ -52,7 +52,9 @@ bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out) {
     }
 }
 
-static bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path) {
+namespace {
+
+bool disc_write_scaled_png(const RgbaPicture& picture, u32 width, u32 height, const std::string& path) {
     const auto average = [&](u32 x, u32 y) {
         const u32 left = x * picture.width / width, right = std::max((x + 1) * picture.width / width, left + 1);
         const u32 top = y * picture.height / height, bottom = std::max((y + 1) * picture.height / height, top + 1);
@@ -81,8 +83,6 @@ bool disc_write_map_picture(const std::string& folder, std::span<const u8> level
     std::ranges::transform(drawn, std::back_inserter(picture.pixels), widen);
     return disc_write_scaled_png(picture, kMapWidth, kMapHeight, folder + "/" + name + ".png");
 }
-
-namespace {
 
 // The game's own table says which file it shows while a map loads. Where it lies is known of the American edition; in
 // another it is what holds such files' numbers alone.
@@ -164,8 +164,6 @@ bool copy_data(DiscFile file, std::FILE* out) {
     return true;
 }
 
-}  // namespace
-
 // Nothing is there under the file's name until all of it is.
 bool disc_export_file(const std::string& name, const std::string& path) {
     const auto file = disc_find_file(name);
@@ -178,6 +176,8 @@ bool disc_export_file(const std::string& name, const std::string& path) {
     files_remove(fresh);
     return false;
 }
+
+}  // namespace
 
 u32 disc_export_editor_data(const std::string& folder) {
     const std::string target = folder + "/estratto";

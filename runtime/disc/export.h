@@ -5,9 +5,6 @@
 #include <string>
 
 u32 disc_write_map_pictures(const std::string& folder);  // how many
-bool disc_write_map_picture(const std::string& folder, std::span<const u8> level, const std::string& name);
-
 bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out);
 
 u32 disc_export_editor_data(const std::string& folder);  // how many files; 0: without GOMMELS.DAT there is no use
-bool disc_export_file(const std::string& name, const std::string& path);

@@ -23,6 +23,11 @@ struct MusicStream {
 };
 MusicStream music;
 
+void music_rewind() {
+    drmp3_seek_to_pcm_frame(&music.decoder, 0);
+    music.carried = 0;
+}
+
 }  // namespace
 
 bool music_open(std::span<const u8> mp3) {
@@ -45,12 +50,6 @@ void music_close() {
 }
 
 u32 music_rate() { return music.open ? music.decoder.sampleRate : 0; }
-
-void music_rewind() {
-    if (!music.open) return;
-    drmp3_seek_to_pcm_frame(&music.decoder, 0);
-    music.carried = 0;
-}
 
 void music_read(std::span<StereoFrame> out) {
     std::ranges::fill(out, StereoFrame{});
