@@ -28,8 +28,10 @@ static void platform_auto_scale(u32 width, u32 height) {
 
 int platform_internal_scale() {
     if (settings.resolution_scale != 0) return settings.resolution_scale;
-    if (const Size client = platform_client_size(); automatic_scale == 0 && client.width && client.height)
-        platform_auto_scale(client.width, client.height);
+    if (automatic_scale == 0) {  // the renderer asks for every primitive, the window only once
+        const Size client = platform_client_size();
+        platform_update_auto_scale(client.width, client.height);
+    }
     return std::max(automatic_scale, 1);
 }
 
