@@ -174,18 +174,25 @@ void log_picture(s64 start, s64 began, s64 present_wait, s64 expected, double fr
                ms(deadline - now), ms(expected - start), ms(now - start), fraction, pace_swap_interval);
 }
 
-// With vsync a present returns when the screen has taken the picture, which tells the screen's beat.
+// With vsync a present returns when the screen has taken the picture, which tells the screen's beat. One that returns
+// earlier has put the picture into a queue, and tells nothing.
+constexpr int kSureOfBeat = 20;  // presents in a row
+int beats_told;
+
 void keep_beat(s64 returned, s64 spacing) {
     const s64 off = returned - next_picture;
+    beats_told = off > -spacing / 4 ? std::min(beats_told + 1, kSureOfBeat) : 0;
     if (off > spacing / 4) next_picture = returned;
     else if (off > -spacing / 4) next_picture += off / 8;
 }
 
-// When a picture that is ready then will be seen, on a screen that takes one every `refresh`.
-s64 seen_at(s64 ready, s64 refresh) {
+// When a picture that is ready then will be seen.
+s64 seen_at(s64 ready, s64 spacing) {
     const s64 late = ready - next_picture;
     if (late <= 0) return next_picture;
-    if (late > frame_ticks()) return ready;  // after a pause the screen's beat is not known
+    if (!settings.vsync || late > frame_ticks()) return ready;
+    if (beats_told < kSureOfBeat) return late > spacing ? ready : next_picture;
+    const s64 refresh = spacing / pace_swap_interval;
     return next_picture + (late + refresh - 1) / refresh * refresh;
 }
 
@@ -194,7 +201,7 @@ void note_draw_time(s64 drawn) { draw_time = drawn < draw_time ? drawn : draw_ti
 // A game that keeps the screen's time works best right after a refresh, so that no picture is missed meanwhile. Its
 // frames are moved there bit by bit.
 s64 towards_refresh(s64 spacing) {
-    if (!pace_follows_monitor()) return 0;
+    if (!pace_follows_monitor() || beats_told < kSureOfBeat) return 0;
     const s64 after_refresh = ticks(0.0005);
     return s64(std::remainder(double(next_picture + after_refresh - deadline), double(spacing)) / 16);
 }
@@ -214,7 +221,7 @@ void draw_paced(int rate, bool (*draw)(double)) {
         if (shown > 0 && platform_qpc_now() >= deadline) break;
         pace_wait_until(next_picture - ahead);
         const s64 began = platform_qpc_now();
-        next_picture = seen_at(began + draw_time, settings.vsync ? spacing / pace_swap_interval : 1);
+        next_picture = seen_at(began + draw_time, spacing);
         const double fraction = std::clamp(double(next_picture - start) / double(period), -1.0, 1.0);
         if (!draw(fraction)) break;
         const s64 present_wait = take_present_wait();
