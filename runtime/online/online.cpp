@@ -100,7 +100,8 @@ void watch_room() {
     const RoomStatus status = online.room->status();
     show_title(status);
     for (const ChatLine& line : online.room->take_heard()) heard_show(line, status.names[line.player]);
-    if (!online.room->is_over()) return;
+    const bool is_left_outside = online.leaves_room && !online.room->port();  // a name may take long to be found
+    if (!online.room->is_over() && !is_left_outside) return;
     close_room();
     show_title(online.last_room);
     if (!online.plan) return;

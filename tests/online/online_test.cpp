@@ -95,6 +95,15 @@ TEST_F(Online, TheRouterLetsOthersInWhileThereIsARoom) {
     EXPECT_TRUE(play_until([&] { return gateway.open_ports().empty(); }));
 }
 
+TEST_F(Online, WhoLeavesBeforeThereIsARoomWaitsForNothing) {
+    settings.match_server = "127.0.0.1:" + std::to_string(guest.port());
+    ASSERT_FALSE(net_start_from_menu(MenuRequest::quick_match, ""));
+    ASSERT_TRUE(guest.wait(10'000)) << "for the request";
+    net_leave_waiting_room();
+    net_frame_step();
+    EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
+}
+
 TEST_F(Online, WhatWasRefusedIsShownUntilItIsTakenAway) {
     const auto reason = net_start_from_menu(MenuRequest::quick_match, "");
     ASSERT_TRUE(reason);
