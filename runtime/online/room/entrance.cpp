@@ -62,7 +62,7 @@ std::unique_ptr<Room> Entrance::ask_server() {
 
     transport.server.emplace(*address, server_nonce(), self.local);
     Matchmaking matchmaking(options, self.ids, clock_ms());
-    while (!has_left()) {
+    while (true) {
         constexpr u32 kPass = 20;  // milliseconds
         const s64 now = clock_ms();
         while (transport.receive(now)) {
@@ -70,10 +70,10 @@ std::unique_ptr<Room> Entrance::ask_server() {
         if (const auto& member = transport.server->member()) return enter(*member);
         if (const auto why = matchmaking.why_none(*transport.server, now)) return do_without_server(*why);
         const std::vector<u8> request = matchmaking.request(*transport.server, now);
+        if (!request.empty() && has_left()) return nullptr;  // not before: the last one may have opened a room
         if (!request.empty()) transport.send({*address, request}, now);
         transport.wait(kPass);
     }
-    return nullptr;
 }
 
 std::unique_ptr<Room> Entrance::enter(const Membership& member) {
