@@ -91,11 +91,13 @@ bool key_held(int key) {
 // --- Devices --------------------------------------------------------------------------------------------
 
 u16 read_keyboard() {
+    static u16 typed = 0;  // what a text's last keys would press, until they are let go
     u16 buttons = 0;
-    if (!platform_window_active() || menu_is_typing()) return buttons;
+    if (!platform_window_active()) return buttons;
     for (int binding = 0; binding < kFastForward; ++binding)
         if (platform_binding_held(binding)) buttons |= platform_pad_bit(binding);
-    return buttons;
+    typed = menu_is_typing() ? buttons : typed & buttons;
+    return buttons & ~typed;
 }
 
 IconsStyle style_of(GamepadKind kind) {
