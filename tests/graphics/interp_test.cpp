@@ -186,6 +186,20 @@ TEST_F(Interp, ThingsThatCheckMasksGiveNoBlend) {
     EXPECT_EQ(show({sprite(22, 20, 0)})[0], true);
 }
 
+// Those of the frame before can no longer be drawn.
+TEST_F(Interp, TexelsThatChangeGiveNoBlend) {
+    const auto upload = [](u32 texels) {
+        const u32 packet[] = {0xA0000000, 0, 1 << 16 | 2, texels};
+        gpu_gp0_block(packet, 4);
+    };
+    upload(0);
+    show({sprite(10, 20, 0)});
+    upload(1);
+    EXPECT_EQ(show({sprite(14, 20, 0)})[0], false);
+    upload(1);  // no change
+    EXPECT_EQ(show({sprite(18, 20, 0)})[0], true);
+}
+
 TEST_F(Interp, AtLowLatencyThingsGoOnALittle) {
     settings.frame_rate_low_latency = true;
     show({sprite(10, 20, 0), sprite(100, 20, 16)});
