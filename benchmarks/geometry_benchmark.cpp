@@ -22,7 +22,8 @@ BENCHMARK(project_three);
 
 void movie_frames(benchmark::State& state) {
     std::vector<std::array<u8, 3>> picture(320 * 240);
-    for (int i = 0; i < 320 * 240; ++i) picture[i] = {u8(i / 16 + i % 7 * 9), u8(i / 300), u8((i & 15) * (i >> 6 & 15))};
+    for (int i = 0; i < 320 * 240; ++i)
+        picture[i] = {u8(i / 16 + i % 7 * 9), u8(i / 300), u8((i & 15) * (i >> 6 & 15))};
     mdec_reset();
     const auto send = [](const std::vector<u32>& words) { mdec_write_data(words.data(), u32(words.size())); };
     send(MdecEncoder::quantisation_command());

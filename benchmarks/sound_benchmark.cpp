@@ -10,7 +10,9 @@ static void a_second_of_sound(benchmark::State& state) {
     spu_reset();
     std::minstd_rand random(1);
     for (u32 address = 0x1000; address < 0x40000; address += 2) spu_ram(address) = u16(random() >> 8);
-    const auto block_flags = [](u32 address, u16 flags) { spu_ram(address) = u16((spu_ram(address) & 0x4F) | flags << 8); };
+    const auto block_flags = [](u32 address, u16 flags) {
+        spu_ram(address) = u16((spu_ram(address) & 0x4F) | flags << 8);
+    };
     for (u32 v = 0; v < kVoices; ++v) {
         const u32 start = 0x1000 + v * 0x2000;
         for (u32 address = start; address < start + 0x2000; address += 16) block_flags(address, 0);

@@ -1,6 +1,6 @@
 // The project's own disc for the game's functions: all data that they read, in the places and formats of the game, and
-// none of the game's own. A file here lays the tables of one subject into memory, where they lie on the disc; tests take
-// them from there, and so does the maker of the disc. It includes headers of the game's functions, but calls none.
+// none of the game's own. A file here lays the tables of one subject into memory, where they lie on the disc; tests
+// take them from there, and so does the maker of the disc. It includes headers of the game's functions, but calls none.
 //
 //     const DiscData data(kEng, {lay_crate_tables});
 #pragma once

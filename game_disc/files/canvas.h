@@ -1,5 +1,5 @@
-// Paintings in full colour, from a few soft-edged shapes. Small ones become pictures with 16 colours, large ones fill the
-// screen. Lengths are in rows of pixels, so that a circle is round wherever its picture is shown.
+// Paintings in full colour, from a few soft-edged shapes. Small ones become pictures with 16 colours, large ones fill
+// the screen. Lengths are in rows of pixels, so that a circle is round wherever its picture is shown.
 //
 //     Canvas canvas(96, 48);
 //     canvas.paint(circle(24, 24, 20), [](double x, double) { return mix(0xFFE080, 0xC04020, int(x), 48); });

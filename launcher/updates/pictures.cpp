@@ -13,8 +13,8 @@ static const char kRelease[] =
     R"({"tag_name": "v9.9.9", "author": {"body": "not this one"}, "body": "## What's new\r\n\r\n)"
     R"(- **Six players** on every map, see [the list](https://example.com/list)\r\n- The `pgxp` setting keeps edges )"
     R"(straight\u200b\r\n  also on the widest screens\r\n\r\n---\r\n### Fixed\r\n> - A \"quoted\" name with a \\ )"
-    R"(in it no longer ends the game\r\n- Saves from the memory card show their date\r\n- Two controllers of one kind keep their places )"
-    R"(after a restart\r\n- The radar shows bases again\r\n\r\n)"
+    R"(in it no longer ends the game\r\n- Saves from the memory card show their date\r\n- Two controllers of one )"
+    R"(kind keep their places after a restart\r\n- The radar shows bases again\r\n\r\n)"
     R"(Thanks to everybody who sent a report."})";
 
 static const char kChangelog[] = R"(# Changelog

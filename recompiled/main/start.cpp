@@ -54,7 +54,8 @@ void start_game(CpuState& cpu) {
     call_at(cpu, modules().make_heap);
     main_load_file(cpu, kMnuFile);
     put_heap_above(cpu, kMnuFile);
-    call_at(cpu, modules().make_frames, kLargeFrameSize);  // a page of text has more letters than the other has room for
+    // A page of text has more letters than the other size has room for.
+    call_at(cpu, modules().make_frames, kLargeFrameSize);
 }
 
 u32 run_menus(CpuState& cpu) {

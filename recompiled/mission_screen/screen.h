@@ -43,7 +43,9 @@ enum RotSound : s16 {
     kFlightUpSound,
     kPanelMovesSound
 };
-inline void rot_play_sound(RotSound sound, Ptr<ShortVector> position) { sys_sfx_play_loaded(sound, position, kFullVolume); }
+inline void rot_play_sound(RotSound sound, Ptr<ShortVector> position) {
+    sys_sfx_play_loaded(sound, position, kFullVolume);
+}
 
 // Loads and sets up everything behind a loading picture.
 void rot_screen_init(CpuState&);

@@ -35,10 +35,11 @@ void report_speed() {
 
 void report_status() {
     const GpuDisplayMode display = gpu_display_mode();
-    log_printf("[frame %llu] cycles=%llu exc=%llu bios=%llu last=%03X istat=%03X imask=%03X sr=%08X disp=%dx%d@%d,%d%s%s\n",
-               Long(vblank_count), Long(cpu_instructions), Long(kernel_exception_count), Long(kernel_call_count),
-               kernel_last_call, irq_status, irq_mask, cpu_state.status(), display.width, display.height, display.x,
-               display.y, display.enabled ? "" : " off", display.colour_24 ? " 24bit" : "");
+    log_printf(
+        "[frame %llu] cycles=%llu exc=%llu bios=%llu last=%03X istat=%03X imask=%03X sr=%08X disp=%dx%d@%d,%d%s%s\n",
+        Long(vblank_count), Long(cpu_instructions), Long(kernel_exception_count), Long(kernel_call_count),
+        kernel_last_call, irq_status, irq_mask, cpu_state.status(), display.width, display.height, display.x, display.y,
+        display.enabled ? "" : " off", display.colour_24 ? " 24bit" : "");
     log_printf("    audio peak %d xa %d cdmix %05X spu cdvol %04X/%04X main %04X/%04X cnt %04X\n",
                platform_audio_take_peak(), std::exchange(status_counters.xa_sectors, 0), status_counters.cd_mix,
                spu_read_reg(0x1B0), spu_read_reg(0x1B2), spu_read_reg(0x180), spu_read_reg(0x182), spu_read_reg(0x1AA));

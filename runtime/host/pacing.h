@@ -7,7 +7,8 @@ inline double pace_game_rate = 33868800.0 / (263 * 2152);
 
 double pace_rate();  // Hz: the game's own, the monitor's when that is near, or the referee's
 bool pace_follows_monitor();
-bool pace_leaves_picture_out();  // asked once for each: the game is late, and hears itself stutter sooner than it is seen
+// Asked once for each: the game is late, and a stutter is heard sooner than it is seen.
+bool pace_leaves_picture_out();
 double pace_game_rate_ratio();
 double pace_screen_rate(double refresh, double game_rate);  // a whole part of the refresh that is near; 0: none
 

@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-// A PNG file, quickly written rather than small. `pixels` are 4 bytes each: red, green, blue and alpha, which may be left
-// out; rows lie `pitch` bytes apart. Any thread.
+// A PNG file, quickly written rather than small. `pixels` are 4 bytes each: red, green, blue and alpha, which may be
+// left out; rows lie `pitch` bytes apart. Any thread.
 std::vector<u8> png_encode(const void* pixels, u32 width, u32 height, u32 pitch, bool with_alpha);
 // The same into a file, without alpha.
 bool platform_write_png(const std::string& path, const void* pixels, u32 width, u32 height, u32 pitch);

@@ -22,8 +22,8 @@ struct JsonCursor {
     int values = 0;  // read so far
 };
 
-// Reads one value and stops right behind it. Values lie at most 32 deep, and there are at most 100,000 of them: in memory
-// they take far more room than in the file.
+// Reads one value and stops right behind it. Values lie at most 32 deep, and there are at most 100,000 of them: in
+// memory they take far more room than in the file.
 bool package_json_parse(JsonCursor& cursor, JsonValue& value);
 
 const JsonValue* package_json_member(const JsonValue& object, std::string_view key);  // null: there is none

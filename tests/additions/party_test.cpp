@@ -107,7 +107,8 @@ TEST_F(PartyWalk, NeverStandsStill) {
         for (int i = 0; i < 20000 && battles < 2; ++i) {
             constexpr u16 kButtons[] = {kPadCross, kPadCross, kPadStart, kPadTriangle, kPadSquare, kPadLeft};
             for (int player = 0; player < seen.players; ++player)
-                if (random() % 4 == 0 && !has(seen.gone, player)) seen.pressed[std::size_t(player)] = kButtons[random() % 6];
+                if (random() % 4 == 0 && !has(seen.gone, player))
+                    seen.pressed[std::size_t(player)] = kButtons[random() % 6];
             if (random() % 500 == 0) seen.gone |= only(1 + int(random() % u32(seen.players - 1)));
             frame();
         }

@@ -12,8 +12,8 @@ TEST(QuickBattleOptions, AreReadUpToTheFirstThatIsNone) {
     ASSERT_TRUE(usual);
     EXPECT_EQ(usual->map, 0);
     EXPECT_EQ(usual->computer_teams, -1);
-    const auto battle =
-        read({"game", "--battle-now", "map=70", "type=2", "cpus=auto", "limit=3", "wind=1", "toys=8", "--host", "map=1"});
+    const auto battle = read(
+        {"game", "--battle-now", "map=70", "type=2", "cpus=auto", "limit=3", "wind=1", "toys=8", "--host", "map=1"});
     EXPECT_EQ(battle->map, 63);
     EXPECT_EQ(battle->type, 2);
     EXPECT_EQ(battle->computer_teams, -1);

@@ -150,7 +150,9 @@ TEST_F(Interpreter, Stores) {
 }
 
 TEST_F(Interpreter, Coprocessors) {
-    const auto cop = [](u32 number, u32 rs, u32 rt, u32 rd) { return (0x10 | number) << 26 | rs << 21 | rt << 16 | rd << 11; };
+    const auto cop = [](u32 number, u32 rs, u32 rt, u32 rd) {
+        return (0x10 | number) << 26 | rs << 21 | rt << 16 | rd << 11;
+    };
     constexpr u32 kStatus = 12, kCause = 13;
     cpu.r[t0] = 0xFFFFFFFF;
     cpu_execute(cpu, kCode, cop(0, 4, t0, kCause));

@@ -281,8 +281,8 @@ TEST_F(D3DRendererTest, EverySettingKeepsColoursInPlace) {
     }
 }
 
-// White texels between red ones: as the end of a sprite that is as wide as the page, and as quads, one of them mirrored,
-// whose coordinates end one behind their texture.
+// White texels between red ones: as the end of a sprite that is as wide as the page, and as quads, one of them
+// mirrored, whose coordinates end one behind their texture.
 TEST_F(D3DRendererTest, TexturesShowNothingOfTheirNeighbours) {
     constexpr u32 kPage = 0x0104, kTop = 20 << 16, kBottom = 36 << 16;
     for (const int scale : {2, 4})

@@ -31,7 +31,8 @@ TEST(SoundBlocks, FadeWhereTheSoundBreaksOff) {
     for (const u32 queued : {0, 7, 7, 2, 7, 7, 1, 7, 21, 21, 20, 7}) play(queued);
     for (std::size_t i = 1; i < card.played.size(); ++i)
         ASSERT_LE(std::abs(card.played[i] - card.played[i - 1]), kLoud / s32(kFrames)) << i;
-    EXPECT_EQ(card.played.size(), (6 + 4 + 5 + 10) * kFrames) << "silence for the empty queue, two fillings, ten blocks";
+    EXPECT_EQ(card.played.size(), (6 + 4 + 5 + 10) * kFrames)
+        << "silence for the empty queue, two fillings, ten blocks";
     EXPECT_EQ(card.played.back(), kLoud);
 }
 

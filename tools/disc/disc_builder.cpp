@@ -62,7 +62,8 @@ void DiscBuilder::add_movie_file(const std::string& path, const Bytes& sectors, 
     for (size_t at = 0; at < sectors.size(); ++count) {
         if (count % kTurn == kTurn - 1) {
             const size_t turn = count / kTurn;
-            add_real_time_sector(contents, {1, 0, kForm2 | kAudio, xa_coding({})}, turn < tune.size() ? tune[turn] : Bytes{});
+            add_real_time_sector(contents, {1, 0, kForm2 | kAudio, xa_coding({})},
+                                 turn < tune.size() ? tune[turn] : Bytes{});
             continue;
         }
         const size_t size = std::min<size_t>(kDataSize, sectors.size() - at);

@@ -32,8 +32,8 @@ public:
     // A tune that ends before the longest one goes on as silence.
     void add_xa_file(const std::string& path, const std::vector<Samples>& channels, XaFormat format = {});
 
-    // A movie for the drive at double speed: its sectors, 2048 bytes each, and sound in every eighth. What of the sound is
-    // longer than the movie is cut off.
+    // A movie for the drive at double speed: its sectors, 2048 bytes each, and sound in every eighth. What of the sound
+    // is longer than the movie is cut off.
     void add_movie_file(const std::string& path, const Bytes& sectors, const Samples& sound);
 
     // A CD-DA track behind the data track: 44100 Hz, left, right. The pregap is silence that the image holds too.

@@ -1,4 +1,4 @@
-# Where the console and C++ meet: the console's start, calls of the game's addresses, the kernel, the geometry coprocessor.
+# Where the console and C++ meet: its start, calls of the game's addresses, the kernel, the geometry coprocessor.
     .set noreorder
     .set noat
 
@@ -9,8 +9,8 @@ machine_start:
     j 0x8001AB14                # the game's main function
     ori $29, $29, 0xFFF0
 
-# What lies at one of the game's addresses comes here with the function in $1. It gets all registers as a CpuState on the
-# stack. The stack that the game has for its interrupt handlers is too small for what this compiler makes of them.
+# What lies at one of the game's addresses comes here with the function in $1. It gets all registers as a CpuState on
+# the stack. The stack that the game has for its interrupt handlers is too small for what this compiler makes of them.
     .text
     .globl machine_enter
 machine_enter:

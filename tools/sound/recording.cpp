@@ -32,7 +32,8 @@ void Recording::add_drums(const char* part, double loudness) {
     const auto struck = [&](double seconds, double start, double end, double noisiness) {
         return drum(int(seconds * rate_), start, end, noisiness, rate_);
     };
-    const Wave kick = struck(0.18, 190, 42, 0.02), snare = struck(0.16, 260, 150, 0.75), tick = struck(0.04, 3000, 2500, 0.85);
+    const Wave kick = struck(0.18, 190, 42, 0.02), snare = struck(0.16, 260, 150, 0.75),
+               tick = struck(0.04, 3000, 2500, 0.85);
     for (std::size_t at = 0; part[at]; at++) {
         const Wave* wave = part[at] == 'k' ? &kick : part[at] == 's' ? &snare : part[at] == 't' ? &tick : nullptr;
         if (!wave) continue;

@@ -130,7 +130,8 @@ void paint_mission(Canvas& canvas, JourneyLevel mission, double x, double y, dou
             paint_pegs(canvas, x - size * 0.95, y - size * 0.3, size * 0.8, size * 0.6, {1, 2});
             paint_pegs(canvas, x + size * 0.95, y - size * 0.3, size * 0.8, size * 0.6, {4, 6});
             for (const int block : {0, 1, 2})
-                paint_block(canvas, x - size * (1.9 - 0.22 * (block % 2)), y - size * 0.2 * block, size * 0.2, 0xE08848);
+                paint_block(canvas, x - size * (1.9 - 0.22 * (block % 2)), y - size * 0.2 * block, size * 0.2,
+                            0xE08848);
             paint_pegs(canvas, x, y + size * 0.15, size, 0, {0});
             break;
         default:

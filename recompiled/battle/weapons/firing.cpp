@@ -136,7 +136,8 @@ s32 speed_to_hit(const Actor& unit, const WorldObject& target, const SineCosine&
     const Vector there = way(unit.position, target.position);
     const u32 squared = square(there.x) + square(there.z);
     const s32 distance = s32(sdk_isqrt(s32(squared))), below = target.position.y - unit.position.y;
-    const s32 fall = (elevation.cosine * below + distance * elevation.sine) / elevation.cosine;  // from the line of fire
+    // From the line of fire
+    const s32 fall = (elevation.cosine * below + distance * elevation.sine) / elevation.cosine;
     if (fall <= 0) return most;
     const s64 needed = s64(kGravity) * squared / fall;
     return needed < s64(most) * most ? std::min<s32>(s32(sdk_isqrt(s32(needed))), most) : most;

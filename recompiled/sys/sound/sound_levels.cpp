@@ -99,7 +99,8 @@ void sys_snd_level_setup(CpuState& cpu) {
 
 // The match's settings have room for four.
 u16 side_of_team(u32 team) {
-    return team < std::extent_v<decltype(MatchSettings::side)> ? u16(match_settings->side[team]) : u16(teams[team].side);
+    return team < std::extent_v<decltype(MatchSettings::side)> ? u16(match_settings->side[team])
+                                                               : u16(teams[team].side);
 }
 
 u32 sys_snd_object_class(Ptr<ShotType> shot) {

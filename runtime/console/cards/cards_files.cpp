@@ -271,7 +271,8 @@ struct CardWriter {
         files_create_directories(folder);
         for (const CardSave& save : saves)
             if (on_card.insert(save.name).second) write_save(save);
-        std::erase_if(known, [&](const auto& save) { return !on_card.contains(save.first) && remove_save(save.first); });
+        std::erase_if(known,
+                      [&](const auto& save) { return !on_card.contains(save.first) && remove_save(save.first); });
     }
 };
 

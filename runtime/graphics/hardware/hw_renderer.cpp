@@ -167,8 +167,8 @@ HwRenderer::Point HwRenderer::texture_slope(const Point place[3], const Primitiv
 }
 
 // The console draws the pixels whose top left corners lie inside, a card those whose middles do. When rounded vertices
-// move by half a pixel of the target they are the same ones, and the texture stays where it is. Exact vertices lie right
-// already, and several samples a pixel lie all around the middle.
+// move by half a pixel of the target they are the same ones, and the texture stays where it is. Exact vertices lie
+// right already, and several samples a pixel lie all around the middle.
 void HwRenderer::draw_triangle(const PrimitiveVertex corner[3], u32 mode, const DrawState& state) {
     Point place[3];
     for (int i = 0; i < 3; ++i)

@@ -249,8 +249,9 @@ TEST_F(Cameras, MoveAsInPlainNumbers) {
     constexpr s32 kModes[] = {-1, 0, 1, 2, 3, 4, 5, 6, 7, 9, 10};
     for (u32 i = 0; i < 4000; ++i) {
         sdk_srand(i);
-        for (ShortVector* at : {static_cast<ShortVector*>(&*point), static_cast<ShortVector*>(&object->position),
-                                static_cast<ShortVector*>(&camera->look_at), static_cast<ShortVector*>(&camera->position)})
+        for (ShortVector* at :
+             {static_cast<ShortVector*>(&*point), static_cast<ShortVector*>(&object->position),
+              static_cast<ShortVector*>(&camera->look_at), static_cast<ShortVector*>(&camera->position)})
             place(*at);
         object->heading = u16(random(-4096, 4096));
         camera->angles.set(s16(random(-2048, 2048)), s16(random(0, 4095)), 0);

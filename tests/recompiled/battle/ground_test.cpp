@@ -197,7 +197,8 @@ struct PlainCrater {
             cell.ups[i] = u8(std::min(n[1] * root.factor >> root.shift, 4095) >> 4);
             if (!n[0] && !n[2]) continue;
             const s32 angle = sdk_atan2(-n[0], -n[2]);
-            cell.flags = u16(i ? (cell.flags & 0x3FF) | (angle << 4 & 0xFC00) : (cell.flags & 0xFC0F) | (angle >> 2 & 0x3F0));
+            cell.flags =
+                u16(i ? (cell.flags & 0x3FF) | (angle << 4 & 0xFC00) : (cell.flags & 0xFC0F) | (angle >> 2 & 0x3F0));
         }
     }
     static void dig(const Vector& centre, s32 radius, s32 scorch, s32 depth) {
@@ -236,7 +237,8 @@ TEST_F(Ground, CratersAreTheSameAsCornerByCorner) {
     const auto ground = [] {
         std::vector<u8> bytes(65 * 65 * sizeof(GroundVertex) + 64 * 64 * sizeof(GroundCell));
         const auto cells = bytes.begin() + 65 * 65 * sizeof(GroundVertex);
-        const u8 *from = memory.at(ground_vertices->get().address), *cells_from = memory.at(ground_cells->get().address);
+        const u8 *from = memory.at(ground_vertices->get().address),
+                 *cells_from = memory.at(ground_cells->get().address);
         std::copy_n(from, cells - bytes.begin(), bytes.begin());
         std::copy_n(cells_from, bytes.end() - cells, cells);
         return bytes;

@@ -97,7 +97,8 @@ TEST_F(Labels, StandInTheirPlayersView) {
         label->kind = 9;
         eng_hud_label_set_kind(cpu, label, kind);
         EXPECT_EQ(std::pair(s16(label->icon_x), s16(label->icon_y)), std::pair(x, y)) << humans << ' ' << kind;
-        EXPECT_EQ(std::pair(s16(label->text_x), s16(label->text_y)), std::pair(text_x, text_y)) << humans << ' ' << kind;
+        EXPECT_EQ(std::pair(s16(label->text_x), s16(label->text_y)), std::pair(text_x, text_y))
+            << humans << ' ' << kind;
     }
     const s16 x = label->icon_x;
     eng_hud_label_shift(label, 5, 0, kLabelIcon);

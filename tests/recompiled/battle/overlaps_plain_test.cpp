@@ -1,4 +1,4 @@
-// Tilted shapes against plain versions of their tests, number by number: the players' machines must agree on each answer.
+// Tilted shapes against plain versions of their tests, number by number: the players' machines must always agree.
 #include "battle/models/matrices.h"
 #include "battle/shapes/overlaps.h"
 #include "sdk/random.h"

@@ -45,7 +45,8 @@ TEST_F(Rings, HaveMorePartsTheLargerTheyAre) {
 }
 
 TEST_F(Rings, AreDrawnBetweenTwoDepths) {
-    for (const auto& [depth, parts] : {std::pair(499, 0u), std::pair(500, 8u), std::pair(32764, 8u), std::pair(32765, 0u)}) {
+    for (const auto& [depth, parts] :
+         {std::pair(499, 0u), std::pair(500, 8u), std::pair(32764, 8u), std::pair(32765, 0u)}) {
         centre->z = s16(depth);
         EXPECT_EQ(ring(kRingAlongX, 10), parts) << depth;
     }

@@ -239,7 +239,8 @@ struct PlainTerrain {
                 if ((i == 1 && is_corner(x, z)) || (i == 8 && is_corner(x + 8 * step_x, z + 8 * step_z)))
                     t = std::min({t, top[i - 1].y(), top[i].y()});
                 if (t >= height) continue;
-                rows = 0x1000 | (t < height / 4 + height / 2 ? 0x100 : 0) | (t < height / 2 ? 0x10 : 0) | (t < height / 4);
+                rows =
+                    0x1000 | (t < height / 4 + height / 2 ? 0x100 : 0) | (t < height / 2 ? 0x10 : 0) | (t < height / 4);
             } else {
                 const s32 m = std::max(a.y(), b.y());
                 if (m <= 0) continue;
@@ -290,7 +291,8 @@ TEST_F(Terrain, GivesThePacketsThatItsCornersSay) {
                 *word = u16(sdk_rand());
         }
         for (s32 light = 0; light < 5; ++light) gte_write_control(kGteLightColour + u32(light), sdk_rand());
-        for (ShortVector& direction : lights->directions) direction.set(s16(sdk_rand() % 4096), 0, s16(sdk_rand() % 4096));
+        for (ShortVector& direction : lights->directions)
+            direction.set(s16(sdk_rand() % 4096), 0, s16(sdk_rand() % 4096));
         wall_texture->u = 64;
         wall_texture->v = 128;
         camera->position.set(s16(sdk_rand() * 2 - 0x8000), s16(-s32(sdk_rand() % 6000)), s16(sdk_rand() * 2 - 0x8000));

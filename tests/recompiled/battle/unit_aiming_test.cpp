@@ -270,7 +270,8 @@ TEST_F(Aiming, AimsAsTheSlowVersionDoes) {
     const Ptr<Unit> target = make_mover(1);
     for (u32 round = 0; round < 20000; ++round) {
         if (round % 8 == 0) {
-            for (const u32 place : {0, 2, 4}) RawRecord{target.address}.half(108 + place) = s16(sdk_rand() % 5000 - 2500);
+            for (const u32 place : {0, 2, 4})
+                RawRecord{target.address}.half(108 + place) = s16(sdk_rand() % 5000 - 2500);
             unit->heading = sdk_rand() & 0xFFF;
             type->arc = sdk_rand() & 0x7FF;
             type->turn = 20 + (sdk_rand() & 0x3FF);
@@ -284,8 +285,9 @@ TEST_F(Aiming, AimsAsTheSlowVersionDoes) {
             unit->aim_rests = sdk_rand() & 1;
         }
         const bool keeps = sdk_rand() & 1;
-        ASSERT_EQ(difference([&] { unit_aim(cpu, unit, keeps); }, [&](RawRecord record) { aim_slowly(record, keeps); }), -1)
-            << "round " << round;
+        const s32 first =
+            difference([&] { unit_aim(cpu, unit, keeps); }, [&](RawRecord record) { aim_slowly(record, keeps); });
+        ASSERT_EQ(first, -1) << "round " << round;
     }
 }
 

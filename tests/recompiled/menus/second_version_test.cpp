@@ -1,4 +1,4 @@
-// The player set-up and the menus' texts once more, written plainly step by step, against the real ones on random input.
+// The player set-up and the menus' texts once more, plainly step by step, against the real ones on random input.
 #include "tests/recompiled/menus/menu_fixture.h"
 
 #include <array>
