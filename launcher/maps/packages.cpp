@@ -145,7 +145,8 @@ void maps_add_package(const std::string& path) {
     const bool written = files_write_whole(target, bytes);
     if (written) remove_others(entry.id, target);
     maps_scan_folder();
-    launcher_toast(written ? "Added " + entry.title + ": it's in BATTLE SELECT as soon as " + entry.base_name + " is"
+    launcher_toast(written ? "Added " + entry.title + ": it's in BATTLE SELECT after the game's maps, once " +
+                                 entry.base_name + " is open"
                            : "Couldn't write to the maps folder");
 }
 

@@ -91,7 +91,7 @@ TEST_F(Maps, AnAddedPackageTakesThePlaceOfItsOlderOnes) {
     std::filesystem::remove_all(maps_folder() + "hill.vgmap");
 
     maps_add_package(folder + "download.vgmap");
-    EXPECT_EQ(toast.text, "Added Hill: it's in BATTLE SELECT as soon as Piggy in the Middle is");
+    EXPECT_EQ(toast.text, "Added Hill: it's in BATTLE SELECT after the game's maps, once Piggy in the Middle is open");
     EXPECT_EQ(files(), "else.vgmap hill.vgmap ");
     maps_add_package(maps_folder() + "hill.vgmap");
     EXPECT_EQ(files(), "else.vgmap hill.vgmap ") << "onto itself";
