@@ -70,7 +70,8 @@ const std::map<int, std::string> kTexts = {
     {126, "Player"}, {127, "Computer"}, {128, "Nobody"}, {217, "Go on"}, {222, "joins in"},
 
     // The players of the story
-    {191, "Somebody new"}, {192, "Play"}, {193, "Another name"}, {194, "Forget"}, {196, "What is your name?" + kHowToEnterIt},
+    {191, "Somebody new"}, {192, "Play"}, {193, "Another name"}, {194, "Forget"},
+    {196, "What is your name?" + kHowToEnterIt},
 
     // Buttons
     {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
@@ -99,10 +100,10 @@ const std::map<int, std::string> kTexts = {
     {237, "They are building!"}, {238, "They are coming!"}, {239, "Almost there."}, {240, "One more."},
     {241, "It begins to move!"}, {242, "All is quiet."}, {243, "A lantern has gone out."},
     {253, "They are breaking our house!"}, {254, "Our house will not stand for long!"},
-    {255, "Our house has fallen."}, {256, "A crate has come down."}, {275, "Not this time."},
+    {255, "Our house has fallen."}, {256, "A crate has come down."},
     {270, "Topple the others, and be the last one up!"}, {271, "Each beacon pays whoever was there last."},
     {272, "Carry the hot potato into the others' homes!"},
-    {273, "_1 shoot and lift   _4 get on   _7 next figure"},
+    {273, "_1 shoot and lift   _4 get on   _7 next figure"}, {275, "Not this time."},
     {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 

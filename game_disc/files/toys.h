@@ -1,4 +1,4 @@
-// What the toys look like in small: on the menus' board, and in a battle's boxes for who builds.
+// Small pictures of the toys, for the menus' board and the boxes of who builds in a battle.
 #pragma once
 #include "host/types.h"
 

@@ -246,7 +246,7 @@ u32 mnu_info_page_show(CpuState& cpu, u16 number) {
     cpu_enter(cpu);
     const InfoPageData& data = info_pages();
     const Ptr<InfoPage> page = data.page;
-    if (number >= std::size(data.layout->kinds)) return 0;
+    if (number >= std::size(data.layout->kinds)) return kPageStays;
     const u32 kind = data.layout->kinds[number];
     page->kind = kind;
     if (kind == 0) return kPageGoOn;

@@ -50,5 +50,6 @@ inline constexpr InfoPageData menu_info_pages{{0x800CD468}, {0x800CD10C}, {0x800
 inline constexpr InfoPageData rot_info_pages{{0x800CD9D4}, {0x800CD514}, {0x800C1F48}};
 
 enum PageAnswer : u32 { kPageStays, kPageBack, kPageGoOn };
-// Shows the page of a map or a location until the player answers. Where there is none, he goes on.
+// Shows the page of a map or a location until the player answers. One without a page gives kPageGoOn, and a number
+// that none has kPageStays.
 u32 mnu_info_page_show(CpuState&, u16 page);

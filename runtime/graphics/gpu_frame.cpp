@@ -6,7 +6,6 @@
 #include "graphics/world_vertices.h"
 #include "host/display.h"
 #include "host/hooks.h"
-#include "host/input.h"
 #include "host/pacing.h"
 #include "host/platform.h"
 #include "host/present.h"
@@ -46,7 +45,7 @@ static void show_frame(const GpuDisplayMode& mode) {
 
 static void pass_frame_unseen() {
     gpu_renderer->flush();
-    // Where pictures are shown, they wait for a slow graphics card. Or it would fall behind more with every frame.
+    // Pictures that are shown wait for a slow graphics card. These have to as well, or it falls behind more and more.
     if (platform_nobody_looks()) gpu_renderer->read_back(0, 0, 1, 1);
     platform_frame_without_present();
     picture_hidden = true;

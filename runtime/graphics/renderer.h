@@ -23,7 +23,7 @@ public:
     virtual void present(const GpuDisplayMode&) = 0;
     virtual void flush() {}
 
-    virtual bool supports_anchoring() const { return false; }  // follows DrawState's scales, anchors, letters
+    virtual bool supports_anchoring() const { return false; }  // follows DrawState's scales, anchors and letters
     virtual bool is_hardware() const { return false; }         // draws pictures between the game's frames
 
     // Such a picture: from begin_interp_frame, which starts it with what the display shows, until present_interp_frame,

@@ -9,3 +9,4 @@ void link_send_bye(std::string_view reason);  // why the online game has ended
 
 // The next battle goes to all machines in one frame of the host's pad. Its right stick says so: no hand holds it there.
 constexpr u8 kNextBattleX = 0x5A, kNextBattleY = 0xA5;
+bool has_next_battle(const auto& pad) { return pad.right_x == kNextBattleX && pad.right_y == kNextBattleY; }

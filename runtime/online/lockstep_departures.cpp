@@ -64,7 +64,7 @@ void Lockstep::part(int sender, const Goodbye& goodbye, bool between_battles, s6
         if (goodbye.code == Goodbye::out_of_step) finish({text, text, goodbye.code});
         else if (text == kDisbanded && between_battles) finish({"you disbanded the party", kDisbanded});
         else if (goodbye.code != Goodbye::lost) drop(sender, true, now);
-        else if (!has_referee_) drop(sender, false, now);  // else the guest has lost the referee, as may have all
+        else if (!has_referee_) drop(sender, false, now);  // a referee puts out who has lost it
     } else if (sender == 0 && has_referee_ && !between_battles && goodbye.code != Goodbye::out_of_step &&
                text != kDisbanded) {
         log_once("host's goodbye",

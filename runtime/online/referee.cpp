@@ -102,11 +102,6 @@ static u16 buttons_of_both(u16 earlier, u16 later) {
     return is_order(both) ? u16((both & ~kArrows) | (later & kArrows)) : both;
 }
 
-// It is in the sticks, and for one frame alone.
-static bool has_next_battle(const PadInput& input) {
-    return input.right_x == kNextBattleX && input.right_y == kNextBattleY;
-}
-
 void RefereeTalk::begin_frame(PadInput own) {
     constexpr u32 kBetweenHeldBack = 10;
     loads_since_.reset();

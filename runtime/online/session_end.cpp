@@ -27,7 +27,7 @@ void Session::end(const SessionEnd& end) {
     link_send_bye(end.reason);
     if (end.goodbye) say_goodbye(*end.goodbye, end.code);
     else leave_referee();
-    if (std::exchange(waits_, false)) notice_set_status(nullptr);
+    end_wait();
     set_title("Offline (" + end.reason + ")");
     back_to_menu_ = menu_flow_in_setup() || (!is_host() && end.reason == kDisbanded);
     if (stage_ == in_step) stage_ = after;

@@ -43,7 +43,7 @@ struct Area {
     Ram<s16> map_object_id_count;  // 0 none
     Ram<s16> crate_number_count;   // 0 none
     Ram<s16> activity;             // 0: not found by position, conditions on it fail
-    Ram<u16> unit_count;           // of units
+    Ram<u16> unit_count;           // in `units`
     AreaRectangle rectangles[4];   // cells that belong to it
     Ram<s16> x;                    // middle, in the world
     Ram<s16> z;                    // middle, in the world
@@ -64,7 +64,7 @@ struct Area {
     Ram<Ptr<VirtualSlot>> vtable;  // at the end
 };
 static_assert(sizeof(Area) == 164);
-// What conditions on it and labels compare.
+// What conditions compare and labels show.
 inline u16 total_of(const Area& area) { return u16(area.teams + area.map_objects + area.count); }
 
 // Kinds of conditions that somebody looks for

@@ -66,7 +66,7 @@ Ptr<Area> game_area_first();
 Ptr<Area> game_area_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind);
 // The next area of that kind. Null: no more.
 Ptr<Area> game_area_next_of_kind(Ptr<Ram<u32>> cursor, s32 kind);
-// The same as a list.
+// All areas of a kind, the newest first.
 std::vector<Ptr<Area>> areas_of_kind(s32 kind);
 // Takes memory for the level's areas.
 void game_areas_create(u16 count);

@@ -11,7 +11,7 @@ struct DropZone : RegisteredObject {
     Ram<u16> limit[2];         // of live blocks: 5; 0 closes it
     Ram<u16> live[2];          // blocks that it dropped and nobody took
     Ram<Ptr<Ram<u16>>> cells;  // in the level block
-    Ram<u16> cell_count;       // of cells
+    Ram<u16> cell_count;       // in `cells`
     Ram<s16> budget[2];        // blocks still to come; below 0 endless
     Ram<u16> drops[2];         // made so far
     Ram<u16> interval[2];      // frames: 60, longer towards the end

@@ -71,7 +71,7 @@ struct UnitType {
     Ram<u16> struggle_pause;             // longest time between a captive's presses
     Ram<u16> struggle_count;             // presses until it breaks free
     Ram<s16> respawn_delay;              // frames; below 0 never
-    Ram<u16> place_count;                // of places
+    Ram<u16> place_count;                // in `places`
     Point places[8];                     // where the level has placed it, at first
     Ram<u16> route_number;               // of its start route, low byte; 0 none
     Ram<u16> owners[4];                  // numbers of the teams that have this kind

@@ -12,7 +12,6 @@ namespace {
 constexpr u16 kArrows = kPadUp | kPadRight | kPadDown | kPadLeft, kUnusedByOrders = 0x0F0F;
 
 bool has_building_order(const PadPortState& pad) { return (pad.buttons & kArrows) == kArrows; }
-bool has_next_battle(const PadPortState& pad) { return pad.right_x == kNextBattleX && pad.right_y == kNextBattleY; }
 
 BuildOrder take_building_order(PadPortState& pad) {
     if (!has_building_order(pad)) return BuildOrder::none;
