@@ -359,6 +359,15 @@ TEST_F(Rooms, TheRefereeIsAskedAndMayStaySilent) {
     }
 }
 
+TEST_F(Rooms, TheRefereeIsNotAskedWhenSomebodyHasJoinedByAddress) {
+    host_at_server(1);
+    join(2);
+    ASSERT_TRUE(run_until_ready(3));
+    machines_[0].wishes.rules.referee = machines_[0].wishes.start = true;
+    ASSERT_TRUE(run_until_planned());
+    for (int i = 0; i < 3; i++) EXPECT_FALSE(plan(i).rules.referee);
+}
+
 TEST_F(Rooms, TheRefereeIsAskedAgainWhenAPlayerLeavesMeanwhile) {
     host_at_server(2);
     ASSERT_TRUE(run_until_ready(3));

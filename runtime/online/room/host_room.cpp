@@ -282,12 +282,19 @@ void HostRoom::start(RoomWishes& wishes) {
     if (has_asked_referee(wishes.rules)) make_plan(guests, wishes);
 }
 
+// Who has joined by address is not: the server's referee would decide without them.
+bool HostRoom::all_are_at_the_server() const {
+    return std::ranges::count_if(server->members, [](const auto& member) { return member.has_value(); }) >= players();
+}
+
 // The server can decide each frame's inputs, if the host wants that and it answers.
 bool HostRoom::has_asked_referee(const MatchRules& rules) {
     constexpr s64 kPatience = 600, kBetweenRequests = 200;
     if (!server) return true;
-    if (!rules.referee) {
-        log_printf("netplay: input referee: off (the host's choice): lockstep\n");
+    if (!rules.referee || !all_are_at_the_server()) {
+        log_printf("netplay: input referee: off (%s): lockstep\n",
+                   rules.referee ? "a player has joined by address" : "the host's choice");
+        referee_agrees = false;
         return true;
     }
     if (!referee_asked_since_) {

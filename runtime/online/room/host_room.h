@@ -53,6 +53,7 @@ private:
     bool everyone_is_set(std::span<const GuestStatus>) const;
     std::vector<GuestStatus> statuses() const;
     void start(RoomWishes&);
+    bool all_are_at_the_server() const;
     bool has_asked_referee(const MatchRules&);
     BattleChoice battle_for_all(const RoomWishes&) const;
     void make_plan(std::span<const GuestStatus>, const RoomWishes&);
