@@ -100,9 +100,10 @@ void online_send_start() {
     gamelink_send("start");
 }
 
-// The last battle's type and teams may be none for this map.
+// As like the last one as the map has it.
 static bool choose_battle_for(int map) {
-    for (const int teams : {computer_teams, 0}) {
+    const int last_teams = computer_teams;
+    for (const int teams : {last_teams, 0}) {
         computer_teams = teams;
         for (const int type : {battle_choice.type, 0, 1, 2, 3}) {
             if (!online_battle_map_fits(map, type, online_battle_players())) continue;
@@ -111,6 +112,7 @@ static bool choose_battle_for(int map) {
             return true;
         }
     }
+    computer_teams = last_teams;
     return false;
 }
 

@@ -60,7 +60,9 @@ TEST_F(Session, ACustomMapGetsABattleThatItHas) {
     for (const char* without_battle : {"rock", "left out"}) {
         toast = {};
         solo_map_wanted = without_battle;
+        computer_teams = 2;
         online_choose_wanted_map();
+        EXPECT_EQ(computer_teams, 2);
         EXPECT_EQ(toast.text, "The game has no battle for that map.") << without_battle;
     }
 }
