@@ -28,7 +28,7 @@ static void platform_auto_scale(u32 width, u32 height) {
 
 int platform_internal_scale() {
     if (settings.resolution_scale != 0) return settings.resolution_scale;
-    if (automatic_scale == 0) {  // the renderer asks for every primitive, the window only once
+    if (automatic_scale == 0) {  // the scale is asked for with every primitive, the window's size only once
         const Size client = platform_client_size();
         platform_update_auto_scale(client.width, client.height);
     }
