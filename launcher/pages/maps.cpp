@@ -157,8 +157,8 @@ void map_rows(UiRect area) {
 void draw() {
     ui_page_header("Maps",
                    chosen_disc.has_additions()
-                       ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT, each once the map it's in "
-                         "place of is open. Play: one against the computer, at any time."
+                       ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT, each once the map it "
+                         "stands in for is open. Play: one against the computer, at any time."
                        : "Custom levels (.vgmap). They are played with the American disc.");
     folder_buttons();
     const float width = ui_window_width - 328;
