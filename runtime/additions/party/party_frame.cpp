@@ -26,6 +26,7 @@ namespace {
 struct State {
     Party party;
     bool has_begun = false;
+    std::string about_computers;  // the last notice about the computer teams
 } state;
 
 PartySeen look() {
@@ -44,6 +45,12 @@ void press(const PerPlayer<u16>& pressed) {
 
 // --- The three screens ------------------------------------------------------------------------------------------
 
+// One notice at a time leaves the players' names free.
+void tell_about_computers(const std::string& text, int seconds) {
+    notice_withdraw(std::exchange(state.about_computers, text));
+    notice_post(text, seconds);
+}
+
 std::string computer_teams_hint() {
     const std::string key = icons_style == IconsStyle::keyboard ? key_label(kPadSquare) : "";
     return (key.empty() ? "SQUARE" : key) + ": COMPUTER TEAMS ON/OFF";
@@ -53,7 +60,7 @@ void go_to_sides(CpuState& cpu, int players) {
     keep_chosen_battle();
     mnu_setup_screen(cpu, true);
     const bool tells = net_local_player() == 0 && !pad_orders.next_battle && players < int(kPlayersAtOnce);
-    if (tells) notice_post(computer_teams_hint(), 5);
+    if (tells) tell_about_computers(computer_teams_hint(), 5);
 }
 
 // One that was chosen elsewhere begins without the page about its map: perhaps nobody sees these menus.
@@ -68,20 +75,12 @@ void start() {
                battle->limit, battle->toys, starts ? "" : " cannot be played");
 }
 
-constexpr const char* kComputerTeams[] = {"COMPUTER TEAMS OFF", "COMPUTER TEAMS ON"};
-
-// One notice leaves the players' names free, and the battle's clock needs that place.
-void withdraw_computer_teams() {
-    notice_withdraw(computer_teams_hint());
-    for (const char* text : kComputerTeams) notice_withdraw(text);
-}
-
 void set_computer_teams(bool are_on) {
     if (std::exchange(six_players.has_computer_teams, are_on) == are_on) return;
     six_open_battles();
-    withdraw_computer_teams();
-    notice_post(kComputerTeams[are_on], 3);
-    log_printf("party: %s\n", kComputerTeams[are_on]);
+    const char* const text = are_on ? "COMPUTER TEAMS ON" : "COMPUTER TEAMS OFF";
+    tell_about_computers(text, 3);
+    log_printf("party: %s\n", text);
 }
 
 void carry_out(CpuState& cpu, const PartySeen& seen, const PartyStep& step) {
@@ -125,7 +124,8 @@ void step(CpuState& cpu) {
     const PartyStep step = party.step(seen);
     if (party.stage() != before)
         log_printf("party: %s (%d players)\n", kStages[std::size_t(party.stage())], seen.players);
-    if (before == PartyStage::chooses_sides && party.stage() != before) withdraw_computer_teams();
+    if (before == PartyStage::chooses_sides && party.stage() != before)
+        notice_withdraw(state.about_computers);  // the battle's clock needs that place
     press(step.pressed);
     if (step.has_chosen) mnu_play_sound(kSoundChooses);
     carry_out(cpu, seen, step);
