@@ -1,8 +1,10 @@
 #include "additions/online_menu/online_menu.h"
 #include "additions/online_menu/typing.h"
-#include "host/pads.h"
-
-#include <gtest/gtest.h>
+#include "game_hooks.h"
+#include "host/headless/headless.h"
+#include "host/hooks.h"
+#include "host/input.h"
+#include "tests/recompiled/menus/menu_fixture.h"
 
 namespace {
 
@@ -162,6 +164,28 @@ TEST(Typing, TakesKeysAndPastedWords) {
     EXPECT_EQ(script[0].frame, 120u);
     EXPECT_EQ(script[0].text, "ab\r");
     EXPECT_EQ(script[1].text, "\b\x1B");
+}
+
+using OnlineMenuFrames = MenuWalk;
+
+TEST_F(OnlineMenuFrames, KeysThatHaveTypedPressNothingUntilTheyAreUp) {
+    settings.match_server = "";
+    for (const u16 buttons : {kPadRight, kPadRight, kPadCross, kPadDown, kPadCross}) press(buttons);
+    ASSERT_TRUE(menu_is_typing());
+
+    const auto buttons_with_q = [](bool is_down) {
+        headless_keys[std::size_t(settings_key_index("Q"))] = is_down;
+        platform_poll_input();
+        return pad_ports[0].buttons;
+    };
+    EXPECT_EQ(buttons_with_q(true), 0);
+    menu_text_key(kEscape, false);
+    frames(2);
+    ASSERT_FALSE(menu_is_typing());
+    EXPECT_EQ(buttons_with_q(true), 0);
+    EXPECT_EQ(buttons_with_q(false), 0);
+    EXPECT_EQ(buttons_with_q(true), kPadTriangle);
+    buttons_with_q(false);
 }
 
 }  // namespace
