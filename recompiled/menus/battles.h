@@ -42,8 +42,8 @@ inline constexpr Ptr<Ram<s16>> battle_countdown{0x800CD558};     // frames until
 inline constexpr Ptr<Ram<Ptr<MapTable>>> map_table{0x800CDBB4};  // in the heap, or the copy with custom levels
 // [26] by toys choice: 12 numbers, to which 57 is added
 inline constexpr Ptr<Ram<Ptr<Ram<u16>>>> toy_pictures{0x800CF270};
-inline constexpr Ptr<Ram<s16>> battle_row{0x800CF390};  // 0 type, 1 map, 2 limit, 3 option, 4 count, 5 toys
-inline constexpr Ptr<Ram<s16>> battle_map{0x800CF392};  // above 45 extra and custom levels; -1: none fits, do not start
+inline constexpr Ptr<Ram<s16>> battle_row{0x800CF390};     // 0 type, 1 map, 2 limit, 3 option, 4 count, 5 toys
+inline constexpr Ptr<Ram<s16>> battle_map{0x800CF392};     // above 45 extra and custom levels; -1: none fits
 inline constexpr Ptr<Ram<s16>> battle_limit{0x800CF394};   // 1 to 3 a time, 4 to 6 a count
 inline constexpr Ptr<Ram<s16>> battle_count{0x800CF396};   // 0 to 3
 inline constexpr Ptr<Ram<s16>> battle_toys{0x800CF398};    // 0 to 24

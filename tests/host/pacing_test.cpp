@@ -43,6 +43,7 @@ TEST_F(Pacing, AFrameFarTooLateIsNotCaughtUp) {
 
 TEST_F(Pacing, UnpacedFramesShowThemselvesAndDoNotWait) {
     static std::vector<double> shown;
+    shown.clear();
     pace_set_fast(true);
     pace_take_wait_time();
     pace_between_frames(240, [](double fraction) { return shown.push_back(fraction), true; });
