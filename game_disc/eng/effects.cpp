@@ -38,8 +38,9 @@ void lay_kinds() {
                               0x80082DAC, 0x80082658, 0x80082600, 0x80082838, 0x80082838, 0x80082B2C, 0x80082B2C,
                               0x80082838, 0x800825C8, 0x80083094, 0x80083240, 0x80083174, 0x800831D0, 0x80083208,
                               0x80083278});
+    // Each fades as long as its colours last, or they would begin anew.
     disc_words(kParticleKinds, {0x80084454, 0x80083D74, 0x80083D3C, 0x80083FB0, 0x80084134, 0x80084070, 0x8008438C,
-                                0x800841FC, 0x80083E40, 0x80083F0C, 0x80084454, 0x80084388, 0x80084520, 0x80084474});
+                                0x800841FC, 0x8008438C, 0x80083F0C, 0x80084454, 0x80083E40, 0x80084474, 0x80084520});
 
     constexpr u32 kBeamLives = 0x80051628, kBeamColours = 0x80051650;
     disc_words(kBeamLives, {0x800858D0, 0x80085794, 0x800858D0, 0x800857AC, 0x800857E8, 0x800857A0, 0x800858EC,
