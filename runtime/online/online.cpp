@@ -74,9 +74,12 @@ void open_room(const OnlineOptions& options) {
 }
 
 void say_goodbye(SessionPlan& plan) {
-    const std::vector<u8> goodbye = peer_write(Goodbye{.host_id = plan.host_id});
+    const auto send = [&](UdpAddress to, const std::vector<u8>& word) {
+        for (int copies = 3; copies; --copies) plan.transport->send({to, word}, 0);
+    };
+    if (plan.rules.referee) send(relay_address(kReferee), RefereeTalk::leave(plan.me));  // it would wait for a minute
     for (const SessionPlan::Peer& peer : plan.peers)
-        for (int i = 0; i < 3 && peer.present; i++) plan.transport->send({peer.address, goodbye}, 0);
+        if (peer.present) send(peer.address, peer_write(Goodbye{.host_id = plan.host_id}));
 }
 
 // What a room that is over leaves behind: a game to be played, or why there is none.

@@ -1,9 +1,11 @@
 #include "online/online.h"
 
+#include "host/clock.h"
 #include "host/hooks.h"
 #include "host/settings.h"
-#include "online/transport.h"
+#include "online/room/waiting_room.h"
 #include "tests/online/gateway.h"
+#include "tests/online/match_server.h"
 
 #include <gtest/gtest.h>
 
@@ -102,6 +104,40 @@ TEST_F(Online, WhoLeavesBeforeThereIsARoomWaitsForNothing) {
     net_leave_waiting_room();
     net_frame_step();
     EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
+}
+
+TEST_F(Online, WhoLeavesWhileTheGameBeginsTellsTheReferee) {
+    UdpSocket socket;
+    socket.open({kLoopback, 0});
+    MatchServer server;
+    bool is_told = false;
+    const auto serve = [&] {
+        u8 buffer[kLargestPeerPacket];
+        UdpAddress from;
+        while (const std::optional<std::size_t> size = socket.receive(buffer, from)) {
+            is_told |= std::ranges::equal(std::span(buffer, *size).last(2), RefereeTalk::leave(0));
+            for (const Outgoing& answer : server.take(from, {buffer, *size}, clock_ms()))
+                socket.send(answer.to, answer.bytes);
+        }
+    };
+    settings.match_server = "127.0.0.1:" + std::to_string(socket.port());
+    ASSERT_FALSE(net_start_from_menu(MenuRequest::quick_match, ""));
+    ASSERT_TRUE(play_until([&] { return serve(), net_get_room_status().stage == RoomStage::waiting; }));
+
+    OnlineOptions options;
+    options.mode = OnlineOptions::quick_match;
+    options.port = 0;
+    options.server = settings.match_server;
+    GameIds ids;
+    net_get_ids(&ids.build, &ids.disc);
+    WaitingRoom other(options, ids, {});
+    ASSERT_TRUE(play_until([&] { return serve(), net_get_room_status().can_start; }));
+    net_request_start();
+    while (!other.is_over()) socket.wait(5), serve();  // the host has not looked whether its room is
+    net_leave_waiting_room();
+    EXPECT_TRUE(play_until([] { return net_get_room_status().stage == RoomStage::none; }));
+    serve();
+    EXPECT_EQ(is_told, other.take_plan()->rules.referee) << "a busy machine may do without it";
 }
 
 TEST_F(Online, WhatWasRefusedIsShownUntilItIsTakenAway) {
