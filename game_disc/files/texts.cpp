@@ -44,8 +44,8 @@ const std::map<int, std::string> kTexts = {
     {56, "_CGo on"}, {57, "_CCamera"}, {58, "_CLook around"}, {59, "_COptions"}, {60, "_CLeave the battle"},
     {61, "_CExtras"}, {62, "_CFrom one side"}, {63, "_CFrom above"}, {64, "_CThe same when riding"},
     {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
-    {69, "Noises"}, {70, "Music"}, {71, "Voices"}, {74, "_CWood"}, {75, "_CClay"}, {76, "_CWax"}, {77, "_CYour own"},
-    {78, "_CWith rumble"}, {79, "_CNo rumble"}, {80, "_CLeft and right change the buttons"},
+    {69, "Effects"}, {70, "Music"}, {71, "Speech"}, {74, "_CType A"}, {75, "_CType B"}, {76, "_CType C"},
+    {77, "_CYour own"}, {78, "_CVibration on"}, {79, "_CVibration off"}, {80, "_CLeft and right change the buttons"},
     {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 or V and use the arrows, _t goes back"},
     {83, "_CLeave this battle?"}, {84, "_CYes"}, {85, "_CNo"},
     {86, "_CStrength runs out"}, {87, "_CStrength never runs out"}, {88, "_CCorks run out"},
@@ -74,13 +74,13 @@ const std::map<int, std::string> kTexts = {
     {196, "What is your name?" + kHowToEnterIt},
 
     // Buttons
-    {129, "Wood"}, {130, "Clay"}, {131, "Wax"}, {132, "Your own"}, {133, "Jump"}, {134, "Fire, take"}, {135, "Walk"},
-    {136, "Turn the view"}, {137, "Aim"}, {138, "Call"}, {139, "Send"}, {140, "Next figure"}, {141, "Look closer"},
-    {142, "Get on, get off"}, {143, "Pause"}, {144, "With rumble"}, {145, "No rumble"},
+    {129, "Type A"}, {130, "Type B"}, {131, "Type C"}, {132, "Your own"}, {133, "Jump"}, {134, "Shoot, lift"},
+    {135, "Walk"}, {136, "Turn the view"}, {137, "Aim"}, {138, "Orders"}, {139, "Build"}, {140, "Next figure"},
+    {141, "Look closer"}, {142, "Get on, get off"}, {143, "Pause"}, {144, "Vibration on"}, {145, "Vibration off"},
     {159, "Whose buttons? Choose with your own pad or keyboard."},
 
     // Options
-    {148, "Picture"}, {149, "Noises"}, {150, "Music"}, {151, "Voices"}, {152, "Hold R2 or V"},
+    {148, "Picture"}, {149, "Effects"}, {150, "Music"}, {151, "Speech"}, {152, "Hold R2 or V"},
     {190, "The story so far"}, {200, "Cancel"}, {211, "Save"}, {212, "Load"}, {213, "Back"},
 
     // All menus
@@ -103,7 +103,7 @@ const std::map<int, std::string> kTexts = {
     {255, "Our house has fallen."}, {256, "A crate has come down."},
     {270, "Topple the others, and be the last one up!"}, {271, "Each beacon pays whoever was there last."},
     {272, "Carry the hot potato into the others' homes!"},
-    {273, "_1 shoot and lift   _4 get on   _7 next figure"}, {275, "Not this time."},
+    {273, "_1 shoot and lift  _4 get on  _7 next figure"}, {275, "Not this time."},
     {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };
 

@@ -58,14 +58,14 @@ struct Place {
 constexpr Place kPlaces[] = {
     {"By day people sit at the table, by night it is ours.\n"
      "\n"
-     "Left and right turn it. Who is new here begins with the lessons. L1 and R1, on a keyboard R and Shift, lead to "
-     "other places as soon as they are open.\n"
+     "Left and right turn it. Whoever is new here begins with the lessons. L1 and R1, on a keyboard R and Shift, lead "
+     "to other places as soon as they are open.\n"
      "\n"
      "The journey is kept when you save it, and not before: that is done among the notes about a mission.",
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 40); }},
     {"From the window sill it is one jump to the kitchen shelf. It smells of sugar and of trouble.\n"
      "\n"
-     "Two battles wait here. Who wins both of them may go up to the lamp.",
+     "Two battles wait here. Whoever wins both of them may go up to the lamp.",
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kTeaParty, x, y, 40); }},
     {"So this is where the light comes from.\n"
      "\n"
