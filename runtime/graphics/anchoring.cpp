@@ -79,13 +79,22 @@ bool may_be_anchored(const DrawState& state) {
     return std::abs(view - screen) <= 16 || std::abs(view * 2 - screen) <= 16;
 }
 
+bool is_upright(const Primitive& record) {
+    const PrimitiveVertex* corner = record.vertex;
+    return record.count == 4 && corner[0].y == corner[1].y && corner[2].y == corner[3].y &&
+           corner[0].x == corner[2].x && corner[1].x == corner[3].x;
+}
+
 // How many of its vertices the game projected. Sprites are placed by hand, also where a vertex happens to lie, and what
-// the additions draw is never a part of the world.
+// the additions draw is never a part of the world. Upright pictures, such as the radar's quarters, are placed by hand
+// too, unless all of their corners were projected.
 int projected_vertices(const Primitive& record) {
     if (record.kind == Primitive::rectangle || gpu_packet_marks.injected) return 0;
-    return int(std::ranges::count_if(std::span(record.vertex, record.count), [](const PrimitiveVertex& vertex) {
+    const auto vertices = std::span(record.vertex, record.count);
+    const int projected = int(std::ranges::count_if(vertices, [](const PrimitiveVertex& vertex) {
         return world_vertices.is_world(vertex.x - gpu.offset_x, vertex.y - gpu.offset_y);
     }));
+    return projected < 4 && is_upright(record) ? 0 : projected;
 }
 
 void hold(const Primitive& record, const Box& box, int projected) {

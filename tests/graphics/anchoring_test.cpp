@@ -103,6 +103,19 @@ TEST_F(Anchoring, TheWorldIsDrawnAsItIs) {
     EXPECT_TRUE(drawn.empty());
 }
 
+TEST_F(Anchoring, UprightPicturesAreOfTheWorldWithAllTheirCorners) {
+    const auto picture = [] {
+        send({0x28000000, 100 << 16 | 100, 100 << 16 | 140, 130 << 16 | 100, 130 << 16 | 140});
+        send({0x02000000, 0, 0});
+    };
+    picture();  // two corners lie where something was projected
+    EXPECT_FLOAT_EQ(drawn.at(0).state.scale_x, 0.75f);
+    drawn.clear();
+    for (const s32 x : {100, 140}) world_vertices.mark(x, 130);
+    picture();
+    EXPECT_FLOAT_EQ(drawn.at(0).state.scale_x, 1);
+}
+
 TEST_F(Anchoring, WideRecordsKeepTheOrder) {
     rect(10, 10, 8, 8);
     rect(0, 0, 320, 240);
