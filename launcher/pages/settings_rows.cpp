@@ -26,6 +26,7 @@ struct {
     bool changed;  // one of the settings, in this frame
 } rows;
 
+// As many rows as the tab has share its height; one with fewer than six says six.
 template <class Draw>
 void draw_rows(int count, Draw draw) {
     rows = {.count = count, .next = 0, .changed = false};
