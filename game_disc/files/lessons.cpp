@@ -2,7 +2,7 @@
 //
 // The script's words stand in game_disc/tuto/lessons.cpp. Its numbers stand behind a word, one sign apart, and a
 // comment behind a blank. Places are 4096ths of the open part of the map. Messages are lines of the text, counted from
-// 1; the first is never shown.
+// 1, where the first is never shown. A new one goes to the text's end, or those behind it get other numbers.
 #include "game_disc/files/files.h"
 
 #include <string_view>

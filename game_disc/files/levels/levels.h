@@ -18,7 +18,6 @@ void add_box(GameFiles& files);
 
 constexpr u32 kFirstLevelFile = 213, kFirstScript = 259;
 constexpr u16 kLessonScript = kFirstMissionScript + u16(std::size(kMissions));
-constexpr u32 kCratePlaces = 8;  // of every level
 
 u16 script_of(JourneyLevel mission);
 Script::Result result_of(JourneyLevel mission, std::vector<u16> awards, std::vector<u16> levels = {});

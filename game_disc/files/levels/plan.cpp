@@ -185,9 +185,6 @@ LevelPlaces make_places(const GroundPlan& plan) {
     for (const PlanPoint& place : plan.blocks_fall) put_words(zones, {1, 128 * (64 + 2 * place.z) + 64 + 2 * place.x});
     FileBytes& drops = list(kPldDropPoints, plan.crates_fall.size());
     for (const PlanPoint& place : plan.crates_fall) builder_put(drops, std::array{units(place.x), units(place.z)});
-    FileBytes& crates = list(kPldPresets, plan.crates.size());
-    for (const LaidCrate& crate : plan.crates)
-        builder_put(crates, std::array{units(crate.place.x), s16(0), units(crate.place.z), s16(crate.slot)});
     return places;
 }
 

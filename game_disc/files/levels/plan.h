@@ -28,14 +28,10 @@ struct Parked {  // faces north, and needs room there: who drives it does not se
     SceneryKindNumber vehicle;
 };
 
-// A crate that lies there when a mission begins
-struct LaidCrate {
-    PlanPoint place;
-    u16 slot;  // of the level's toys
-};
-
 // What wet ground does to units
 enum WetGround : u8 { kHarmless = 0, kSlippery = 1, kShallow = 2, kHot = 4 | kNoGo };
+
+constexpr u32 kMostCratePlaces = 10;  // where crates fall in a level
 
 struct GroundPlan {
     std::string_view letters;  // a line break, then the rows from the north on
@@ -45,11 +41,10 @@ struct GroundPlan {
     WetGround wet = kHarmless;
     std::vector<Hill> hills = {};
     std::vector<Parked> parked = {};
-    std::vector<PlanPoint> bases;        // for the teams in their order
-    bool bases_on_corners = false;       // around these, not beside
-    std::vector<PlanPoint> blocks_fall;  // in a cell there
-    std::vector<PlanPoint> crates_fall = {};
-    std::vector<LaidCrate> crates = {};
+    std::vector<PlanPoint> bases;             // for the teams in their order
+    bool bases_on_corners = false;            // around these, not beside
+    std::vector<PlanPoint> blocks_fall;       // in a cell there
+    std::vector<PlanPoint> crates_fall = {};  // at one of them now and then
 };
 
 FileBytes level_file(const GroundPlan&);

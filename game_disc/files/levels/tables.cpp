@@ -34,7 +34,7 @@ FileBytes make_settings() {
     put_words(file, {1, std::size(kFallingCrates)});
     put_record<CrateZoneRow>(file, [](CrateZoneRow& zone) {
         zone.start = 10;  // seconds
-        zone.point_count = kCratePlaces;
+        zone.point_count = kMostCratePlaces;
         zone.kind_count = std::size(kFallingCrates);
     });
     for (const u16 entry : kFallingCrates) put_words(file, {entry});
