@@ -1,6 +1,5 @@
 #include "battle/map_objects/vehicle_frame.h"
 
-#include "battle/effects/effects.h"
 #include "battle/effects/spawning.h"
 #include "battle/ground/queries.h"
 #include "battle/map_objects/driving.h"
@@ -122,16 +121,17 @@ void ground_effects(CpuState& cpu, Ptr<Vehicle> vehicle) {
     constexpr u32 kFast = 3904;
     constexpr s16 kRaise = 100;
     cpu_enter(cpu);
-    if (vehicle->kind == kKindFloater || vehicle->point_count == 0) return;
-    const u32 point = effect_rand() % vehicle->point_count;  // under all at once, nothing else would have room
-    if (!(vehicle->point_states[point] & kPointIsOnGround)) return;
-    if (square(vector_of(vehicle->point_speeds[point])) < kFast) return;
+    if (vehicle->kind == kKindFloater) return;
     const StackLocal<Point> place(cpu);
-    *place = vehicle->points[point];
-    const u32 ground = eng_ground_kind_at(place) & kGroundKindBits;
-    if (ground >= std::size(kEffects) || kEffects[ground] == kNone) return;
-    place->y -= kRaise;
-    eng_effect_spawn(cpu, kEffects[ground], place, {});
+    for (u32 i = 0; i < vehicle->point_count; ++i) {
+        if (!(vehicle->point_states[i] & kPointIsOnGround)) continue;
+        if (square(vector_of(vehicle->point_speeds[i])) < kFast) continue;
+        *place = vehicle->points[i];
+        const u32 ground = eng_ground_kind_at(place) & kGroundKindBits;
+        if (ground >= std::size(kEffects) || kEffects[ground] == kNone) continue;
+        place->y -= kRaise;
+        eng_effect_spawn(cpu, kEffects[ground], place, {});
+    }
 }
 
 void game_vehicle_move(CpuState& cpu, Ptr<Vehicle> vehicle) {

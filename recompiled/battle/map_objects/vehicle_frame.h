@@ -5,7 +5,7 @@
 
 // A vehicle's frame. False: it has exploded and is to be deleted.
 bool game_vehicle_update(CpuState&, Ptr<Vehicle> vehicle);
-// Dust and splashes under a fast vehicle.
+// Dust and splashes under fast points.
 constexpr GameRoutine<void(CpuState&, Ptr<Vehicle> vehicle)> game_vehicle_ground_effects{0x800F86AC};
 
 // A turn about the upright axis: what lies ahead of it then lies in this heading.

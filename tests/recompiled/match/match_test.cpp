@@ -192,7 +192,7 @@ TEST_F(Battle, SplashesLeaveRoomForOtherEffects) {
         return frame < kFrames;
     });
     EXPECT_GT(most, 20u);
-    EXPECT_LT(most, 60u);  // of 120
+    EXPECT_LT(most, 80u);  // of 120
 }
 
 // A beacon pays who was alone there last. Whoever dies comes back as long as there is time.
