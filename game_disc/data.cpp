@@ -12,7 +12,7 @@ DiscData::DiscData(ImageId image, std::initializer_list<void (*)()> lay) {
     for (const auto function : lay) parts().emplace_back(image, function);
 }
 
-// Zeros stand for a function that nobody has written yet, and run on to this return.
+// Zeros stand for a function without C++, and run on to this return.
 static void lay_code_end(ImageId image) {
     constexpr u32 kReturn = 0x03E00008;
     if (image == kEng) disc_words(0x800B03F0, {kReturn, 0});

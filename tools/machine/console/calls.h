@@ -72,7 +72,7 @@ u32 address_of() {
 
 // --- C++ calls MIPS code ---------------------------------------------------------------------
 
-// Calls whatever stands at a MIPS address: a virtual method, a callback, a routine nobody has written yet.
+// Calls whatever stands at a MIPS address: a virtual method, a callback, a routine without C++.
 namespace detail { template <class> using Word = u32; }
 template <class R = void, class... Args>
 R call_at(CpuState&, u32 address, const Args&... args) {
