@@ -18,16 +18,21 @@ public:
 enum class Answer { none, start, cancel };
 Answer answer;
 
+void give(HWND window, Answer given) {
+    answer = given;
+    PostMessageW(window, WM_NULL, 0, 0);  // who waits for messages does not see those that were sent
+}
+
 LRESULT CALLBACK handle_message(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    if (message == WM_CLOSE) answer = Answer::cancel;
+    if (message == WM_CLOSE) give(window, Answer::cancel);
     if (message != WM_COMMAND) return message == WM_CLOSE ? 0 : DefWindowProcW(window, message, wparam, lparam);
     switch (LOWORD(wparam)) {
         case kDialogStart:
         case IDOK:  // the Enter key
-            answer = Answer::start;
+            give(window, Answer::start);
             break;
         case IDCANCEL:
-            answer = Answer::cancel;
+            give(window, Answer::cancel);
             break;
         case kDialogHost:
         case kDialogJoin:
@@ -47,6 +52,7 @@ public:
         const auto dpi_of = dll_function<UINT WINAPI(HWND)>(GetModuleHandleW(L"user32.dll"), "GetDpiForWindow");
         dpi_ = dpi_of && owner_ ? int(dpi_of(owner_)) : system_dpi;
         font_ = message_font(system_dpi);
+        answer = Answer::none;
         create();
         add_controls(at_first);
     }
@@ -58,7 +64,6 @@ public:
 
     bool run() {
         const GameGoesOn game_goes_on;
-        answer = Answer::none;
         EnableWindow(owner_, FALSE);
         for (MSG message; answer == Answer::none && GetMessageW(&message, nullptr, 0, 0) > 0;) {
             if (IsDialogMessageW(window_, &message)) continue;
