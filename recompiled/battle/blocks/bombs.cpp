@@ -55,14 +55,15 @@ void game_bombs_init() {
 
 void game_bombs_start_countdown() { *bomb_countdown = kPauseBetweenBombs; }
 
-Ptr<Bomb> game_bomb_alloc() {
+// Takes a record for a bomb; the caller has looked for room.
+static Ptr<Bomb> game_bomb_alloc() {
     const u32 slot = eng_pool_alloc(bomb_pool);
     if (slot == IndexPool::kNone) return {};
     *bomb_slot = slot;
     return bombs + slot;
 }
 
-void game_bomb_free(Ptr<Bomb> bomb) { eng_pool_free(bomb_pool, bomb->slot); }
+static void game_bomb_free(Ptr<Bomb> bomb) { eng_pool_free(bomb_pool, bomb->slot); }
 
 Ptr<Bomb> game_bomb_first() {
     const u32 slot = bomb_pool->head;
@@ -74,13 +75,14 @@ s32 game_bomb_fuse_left() {
     return bomb ? s32(bomb->fuse) : 0;
 }
 
-Ptr<Bomb> game_bomb_prepare(Ptr<Bomb> record) {
+static Ptr<Bomb> game_bomb_prepare(Ptr<Bomb> record) {
     game_block_prepare(record);
     record->vtable = bomb_vtable;
     return record;
 }
 
-Ptr<Bomb> game_bomb_construct(Ptr<Bomb> bomb, bool is_registered) {
+// Makes a bomb with model and shape.
+static Ptr<Bomb> game_bomb_construct(Ptr<Bomb> bomb, bool is_registered) {
     constexpr u32 kModelCategory = 1;
     constexpr u16 kModel = 6;
     game_block_construct(bomb, is_registered);
@@ -144,7 +146,8 @@ static void game_bomb_throw(CpuState& cpu, Ptr<Bomb> bomb, u16 heading, u16 spee
     game_block_throw(cpu, bomb, heading, speed, lift);
 }
 
-void game_bomb_call_units(Ptr<Bomb> bomb) {
+// Lets all units want the bomb.
+static void game_bomb_call_units(Ptr<Bomb> bomb) {
     for (const Ptr<Unit> unit : in_use(unit_pool, first_unit())) game_mind_set_wanted_block(FIELD(unit, mind), bomb);
 }
 

@@ -21,20 +21,12 @@ inline constexpr Ptr<Ram<u32>> bomb_slot{0x80117EDC};      // of the bomb that w
 // frames until the next bomb; 0 lets a second one be dropped
 inline constexpr Ptr<Ram<s32>> bomb_countdown{0x80117EE0};
 
-// Prepares a record, once.
-Ptr<Bomb> game_bomb_prepare(Ptr<Bomb> record);
-// Makes a bomb with model and shape.
-Ptr<Bomb> game_bomb_construct(Ptr<Bomb> record, bool is_registered);
 // Decides how many bombs the level can have: 0, 1 or 2.
 void game_bombs_init();
 // The first bomb comes in 150 frames.
 void game_bombs_start_countdown();
 // The newest bomb. Null: there is none.
 Ptr<Bomb> game_bomb_first();
-// Takes a record for a bomb; the caller has looked for room.
-Ptr<Bomb> game_bomb_alloc();
-// Gives a bomb's record back.
-void game_bomb_free(Ptr<Bomb> bomb);
 // Drops a bomb, if there is room and the last one was 10 frames ago.
 void game_bomb_drop(Ptr<Point> position, s32 fuse);
 // A frame of all bombs; in bomb battles makes the next, and missing units.
@@ -43,8 +35,6 @@ void game_bombs_update(CpuState&);
 s32 game_bomb_fuse_left();
 // The team that held the bomb last.
 Ptr<Team> game_bomb_team(Ptr<Bomb> bomb);
-// Lets all units want the bomb.
-void game_bomb_call_units(Ptr<Bomb> bomb);
 
 // --- A bomb's frame --------------------------------------------------------------------------------
 // A bomb's frame: bounces, scores, burns down. False: it has exploded.

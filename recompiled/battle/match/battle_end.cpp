@@ -49,7 +49,7 @@ void show_message(s8 message) {
 
 // --- The winners and the others ----------------------------------------------------------------------
 
-void game_rule_declare_winners(CpuState& cpu, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> winners, u32 count) {
+static void game_rule_declare_winners(CpuState& cpu, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> winners, u32 count) {
     cpu_enter(cpu);
     constexpr u32 kWon = 4, kWonTogether = 7;  // banners
     const bool is_shared = match_settings->shows_teams && count > 1;
@@ -66,7 +66,8 @@ void game_rule_declare_winners(CpuState& cpu, Ptr<OutcomeRule> rule, Ptr<Ram<u32
     }
 }
 
-void game_rule_declare_loser(CpuState& cpu, Ptr<OutcomeRule> rule, u32 team) {
+// Shows a player that he has lost.
+static void game_rule_declare_loser(CpuState& cpu, Ptr<OutcomeRule> rule, u32 team) {
     cpu_enter(cpu);
     constexpr u32 kLost = 5, kTimeIsUp = 6;  // banners
     if (!is_player(team)) return;

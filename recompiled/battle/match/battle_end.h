@@ -9,10 +9,6 @@ struct PlayerRecord;
 void game_units_gather_at_end();
 // Ends the battle: who has won, who has lost, what is shown.
 void game_rule_end_battle(CpuState&, Ptr<OutcomeRule> rule);
-// Notes and shows the winners.
-void game_rule_declare_winners(CpuState&, Ptr<OutcomeRule> rule, Ptr<Ram<u32>> teams, u32 count);
-// Shows a player that he has lost.
-void game_rule_declare_loser(CpuState&, Ptr<OutcomeRule> rule, u32 team);
 // Starts the music, by whether one of these teams is a player's.
 void game_battle_end_music(CpuState&, Ptr<OutcomeRule>, u32 teams);
 // Of these teams, players without units look at the winner or the focus point.

@@ -25,7 +25,7 @@ Ptr<OutcomeRule> game_rule_alloc() {
     return rule;
 }
 
-void game_rule_free(Ptr<OutcomeRule> rule) { eng_pool_free(rule_pool, rule->slot); }
+static void game_rule_free(Ptr<OutcomeRule> rule) { eng_pool_free(rule_pool, rule->slot); }
 
 Ptr<OutcomeRule> game_rule_first() {
     const u32 slot = rule_pool->head;
@@ -60,7 +60,8 @@ Ptr<OutcomeRule> game_rule_construct(Ptr<OutcomeRule> rule) {
     return rule;
 }
 
-void game_rule_destruct(Ptr<OutcomeRule> rule, u32 flags) {
+// Flag 1 gives its record back; that is all.
+static void game_rule_destruct(Ptr<OutcomeRule> rule, u32 flags) {
     if (flags & 1) game_rule_free(rule);
 }
 
@@ -181,7 +182,8 @@ void for_each_condition(Ptr<OutcomeRule> rule, Act act) {
 
 }  // namespace
 
-void game_rules_watch_score_limit() {
+// Ends the time when a team has enough points; counts it down otherwise.
+static void game_rules_watch_score_limit() {
     const Ptr<AreaCondition> limit = *time_limit_condition;
     const s32 enough = match_settings->score_limit;
     if (match_settings->type == kMatchStory || enough < 0 || !limit) return;

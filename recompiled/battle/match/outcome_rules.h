@@ -46,8 +46,6 @@ inline constexpr Ptr<Ram<Ptr<AreaCondition>>> time_limit_condition{0x80117368}; 
 
 // Takes a record for a rule; there is always room.
 Ptr<OutcomeRule> game_rule_alloc();
-// Gives a rule's record back.
-void game_rule_free(Ptr<OutcomeRule> rule);
 // The newest rule. Null: there is none.
 Ptr<OutcomeRule> game_rule_first();
 // The next rule; after the last the first again.
@@ -58,8 +56,6 @@ void game_rules_create(u16 count);
 void game_rules_init(u16 capacity);
 // Makes an empty rule for all teams.
 Ptr<OutcomeRule> game_rule_construct(Ptr<OutcomeRule> record);
-// Flag 1 gives its record back; that is all.
-void game_rule_destruct(Ptr<OutcomeRule> rule, u32 flags);
 // Fills a rule from the level's script.
 Ptr<OutcomeRule> game_rule_read(Ptr<OutcomeRule> rule, Ptr<ScriptRule> data);
 // Makes the rule that players without units have lost.
@@ -76,8 +72,6 @@ std::vector<u32> rule_teams(Ptr<OutcomeRule> rule, u32 all = *level_teams);
 void game_rules_update(CpuState&);
 // A last look at the rules of kind 13 when the battle ends.
 void game_rules_look_last(CpuState&);
-// Ends the time when a team has enough points; counts it down otherwise.
-void game_rules_watch_score_limit();
 // Whether the time is up.
 bool game_time_is_up();
 // When all conditions of the rule hold, does what its kind says.
