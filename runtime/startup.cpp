@@ -1,5 +1,7 @@
 #include "startup.h"
 
+#include "additions/party/quick_battle.h"
+#include "additions/views/views.h"
 #include "console/bus.h"
 #include "console/cards/cards.h"
 #include "console/controller_port.h"
@@ -23,12 +25,14 @@
 #include "graphics/upscaler/upscaler.h"
 #include "host/environment.h"
 #include "host/files.h"
-#include "host/hooks.h"
 #include "host/input.h"
 #include "host/log.h"
 #include "host/platform.h"
 #include "host/settings.h"
 #include "levels/texture_packs.h"
+#include "online/hooks.h"
+#include "online/launcher_link.h"
+#include "online/online.h"
 
 #include <algorithm>
 #include <cstdio>

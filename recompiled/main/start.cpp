@@ -1,6 +1,5 @@
 #include "main/start.h"
 
-#include "host/hooks.h"
 #include "main/file_reader.h"
 #include "main/loader.h"
 #include "main/start_up_data.h"

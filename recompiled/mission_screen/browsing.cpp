@@ -1,7 +1,6 @@
 #include "mission_screen/browsing.h"
 
 #include "battle/effects/effects.h"
-#include "host/hooks.h"
 #include "mission_screen/loading.h"
 #include "mission_screen/location_models.h"
 #include "mission_screen/locations.h"

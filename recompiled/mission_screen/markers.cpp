@@ -8,7 +8,6 @@
 #include "battle/models/models.h"
 #include "battle/models/poses.h"
 #include "battle/objects/pools.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "menus/battles.h"
 #include "menus/info_page.h"

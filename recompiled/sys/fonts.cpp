@@ -1,7 +1,7 @@
 #include "sys/fonts.h"
 
+#include "game_hooks.h"
 #include "graphics/primitive.h"
-#include "host/hooks.h"
 #include "sdk/format.h"
 #include "sys/files.h"
 

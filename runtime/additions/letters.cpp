@@ -1,10 +1,11 @@
 // The game's letters, recognised by their texels as it draws them: it tells which ones its fonts hold. They are redrawn
 // smoothly, or in the display's font.
+#include "game_hooks.h"
 #include "graphics/gpu.h"
 #include "graphics/hardware/hd_text.h"
+#include "graphics/hooks.h"
 #include "graphics/renderer.h"
 #include "graphics/vram.h"
-#include "host/hooks.h"
 #include "host/pixel_letters.h"
 #include "host/settings.h"
 

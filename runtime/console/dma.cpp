@@ -1,5 +1,6 @@
 #include "console/dma.h"
 
+#include "console/hooks.h"
 #include "console/interrupts.h"
 #include "console/mdec.h"
 #include "console/ram.h"
@@ -8,7 +9,6 @@
 #include "graphics/gpu.h"
 #include "graphics/gpu_trace.h"
 #include "host/environment.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "host/settings.h"
 

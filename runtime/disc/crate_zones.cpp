@@ -2,7 +2,7 @@
 
 #include "disc/custom_levels.h"
 #include "disc/data_file.h"
-#include "host/hooks.h"
+#include "disc/map_choice.h"
 #include "host/log.h"
 #include "levels/bind.h"
 

@@ -1,9 +1,9 @@
 #include "disc/extra_levels.h"
 
 #include "disc/data_file.h"
+#include "disc/map_choice.h"
 #include "host/environment.h"
 #include "host/files.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "levels/builder/builder.h"
 #include "levels/builder/extra_maps.h"

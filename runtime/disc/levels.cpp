@@ -3,8 +3,8 @@
 #include "disc/custom_levels.h"
 #include "disc/extra_levels.h"
 #include "disc/loading_pictures.h"
+#include "disc/map_choice.h"
 #include "graphics/gpu.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "levels/builder/extra_maps.h"
 

@@ -3,7 +3,7 @@
 #include "disc/custom_levels.h"
 #include "disc/data_file.h"
 #include "disc/extra_levels.h"
-#include "host/hooks.h"
+#include "disc/map_choice.h"
 #include "host/log.h"
 #include "levels/builder/extra_maps.h"
 #include "levels/pictures/pictures.h"

@@ -2,7 +2,7 @@
 
 #include "console/ram.h"
 #include "disc/custom_level_files.h"
-#include "host/hooks.h"
+#include "disc/map_choice.h"
 #include "host/log.h"
 
 #include <algorithm>

@@ -7,7 +7,6 @@
 #include "graphics/hooks.h"
 #include "graphics/renderer.h"
 #include "graphics/world_vertices.h"
-#include "host/hooks.h"
 #include "host/log.h"
 #include "host/widescreen.h"
 

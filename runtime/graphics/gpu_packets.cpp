@@ -4,7 +4,6 @@
 #include "graphics/hooks.h"
 #include "graphics/icons.h"
 #include "graphics/world_vertices.h"
-#include "host/hooks.h"
 #include "host/log.h"
 
 #include <cstdlib>

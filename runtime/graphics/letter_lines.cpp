@@ -2,7 +2,7 @@
 // out anew; only then can its text be seen, and another language's take its place.
 #include "graphics/gpu_state.h"
 #include "graphics/hardware/hd_text.h"
-#include "host/hooks.h"
+#include "graphics/hooks.h"
 #include "host/pixel_letters.h"
 
 #include <algorithm>

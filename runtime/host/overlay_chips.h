@@ -1,6 +1,7 @@
 // Two small panels of text over the picture: the frame rate at the top left and, online, the other players' ping at the
 // top right.
 #pragma once
+#include "host/hooks.h"
 #include "host/present.h"
 
 #include <string>

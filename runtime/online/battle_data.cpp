@@ -3,8 +3,8 @@
 #include "console/images.h"
 #include "console/ram.h"
 #include "disc/custom_levels.h"
+#include "disc/map_choice.h"
 #include "disc/map_table.h"
-#include "host/hooks.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "console/cards/cards.h"
 #include "disc/host_level.h"
-#include "host/hooks.h"
 #include "host/log.h"
+#include "online/hooks.h"
 
 #include <algorithm>
 #include <utility>

@@ -11,6 +11,7 @@
 #include "host/text.h"
 #include "online/battle_data.h"
 #include "online/heard.h"
+#include "online/hooks.h"
 #include "online/online.h"
 #include "online/udp.h"
 

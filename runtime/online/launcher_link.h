@@ -3,8 +3,12 @@
 #pragma once
 #include "host/types.h"
 
+#include <span>
+#include <string>
 #include <string_view>
 
+void link_init_from_options(std::span<const std::string> arguments);
+bool link_solo_battle_running();
 void link_send_bye(std::string_view reason);  // why the online game has ended
 
 // The next battle goes to all machines in one frame of the host's pad. Its right stick says so: no hand holds it there.

@@ -2,6 +2,7 @@
 
 #include "console/cards/cards.h"
 #include "console/cards/cards_image.h"
+#include "console/hooks.h"
 #include "console/images.h"
 #include "disc/data_file.h"
 #include "disc/extra_levels.h"
@@ -16,6 +17,7 @@
 #include "online/build_id.h"
 #include "online/hand_over.h"
 #include "online/heard.h"
+#include "online/hooks.h"
 #include "online/ports/port_forwarding.h"
 #include "online/room/waiting_room.h"
 #include "online/session.h"

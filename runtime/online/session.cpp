@@ -1,8 +1,10 @@
 #include "online/session.h"
 
 #include "console/diagnosis.h"
+#include "console/hooks.h"
 #include "console/interrupts.h"
 #include "host/clock.h"
+#include "host/hooks.h"
 #include "host/input_scripts.h"
 #include "host/log.h"
 #include "host/pacing.h"
@@ -11,6 +13,7 @@
 #include "host/running_game.h"
 #include "host/settings.h"
 #include "online/game_memory.h"
+#include "online/hooks.h"
 
 #include <algorithm>
 #include <bit>

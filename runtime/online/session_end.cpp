@@ -1,10 +1,13 @@
 #include "online/session_end.h"
 
 #include "console/cards/cards.h"
+#include "console/hooks.h"
 #include "host/clock.h"
+#include "host/hooks.h"
 #include "host/input.h"
 #include "host/log.h"
 #include "online/game_memory.h"
+#include "online/hooks.h"
 #include "online/launcher_link.h"
 #include "online/online.h"
 #include "online/session.h"

@@ -1,5 +1,6 @@
 // Games in which the matchmaking server decides each frame's inputs.
 #include "host/clock.h"
+#include "host/hooks.h"
 #include "host/input.h"
 #include "host/log.h"
 #include "host/pacing.h"

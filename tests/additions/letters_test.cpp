@@ -1,8 +1,9 @@
+#include "game_hooks.h"
 #include "graphics/gpu_state.h"
 #include "graphics/hardware/hd_text.h"
+#include "graphics/hooks.h"
 #include "graphics/vram.h"
 #include "graphics/world_vertices.h"
-#include "host/hooks.h"
 #include "host/settings.h"
 #include "tests/graphics/recording_renderer.h"
 

@@ -1,5 +1,6 @@
 #include "additions/party/quick_battle.h"
 
+#include "online/hooks.h"
 #include "tests/recompiled/menus/custom_map.h"
 #include "tests/recompiled/menus/menu_fixture.h"
 

@@ -1,8 +1,10 @@
 // 2D pieces on wide screens.
+#include "console/hooks.h"
 #include "console/images.h"
 #include "game_hooks.h"
 #include "graphics/hooks.h"
 #include "graphics/world_vertices.h"
+#include "host/hooks.h"
 #include "host/present.h"
 #include "host/settings.h"
 #include "host/widescreen.h"

@@ -1,6 +1,6 @@
 #include "battle/views/view.h"
 #include "graphics/hardware/hd_text.h"
-#include "host/hooks.h"
+#include "graphics/hooks.h"
 #include "sys/files.h"
 #include "sys/ordering_table.h"
 #include "sys/text_drawing.h"

@@ -2,7 +2,6 @@
 // The environment holds the buttons, and takes a picture of the console's memory at the end.
 #include "graphics/vram.h"
 #include "host/files.h"
-#include "host/hooks.h"
 #include "sample/game/assets.h"
 
 #include <gtest/gtest.h>

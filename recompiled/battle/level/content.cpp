@@ -16,7 +16,7 @@
 #include "battle/models/poses.h"
 #include "battle/objects/scenery_setup.h"
 #include "battle/weapons/shot.h"
-#include "host/hooks.h"
+#include "console/hooks.h"
 #include "host/log.h"
 #include "sys/files.h"
 #include "sys/fonts.h"

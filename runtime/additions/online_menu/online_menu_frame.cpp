@@ -3,11 +3,13 @@
 #include "additions/online_menu/typing.h"
 #include "game_hooks.h"
 #include "host/environment.h"
+#include "host/hooks.h"
 #include "host/input.h"
 #include "host/log.h"
 #include "host/platform.h"
 #include "host/settings.h"
 #include "menus/frame.h"
+#include "online/hooks.h"
 #include "online/online.h"
 #include "sys/pads.h"
 

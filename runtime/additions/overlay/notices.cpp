@@ -1,9 +1,11 @@
 #include "additions/overlay/notices.h"
 
+#include "console/hooks.h"
 #include "host/clock.h"
 #include "host/hooks.h"
 #include "host/overlay_canvas.h"
 #include "host/text.h"
+#include "online/hooks.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,13 @@
 #include "additions/party/quick_battle.h"
 
+#include "host/hooks.h"
 #include "host/log.h"
 #include "host/text.h"
 #include "menus/battles.h"
 #include "menus/frame.h"
 #include "menus/setup.h"
 #include "online/battle_data.h"
+#include "online/hooks.h"
 #include "online/online.h"
 #include "sys/pads.h"
 

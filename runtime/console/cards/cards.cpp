@@ -1,10 +1,10 @@
 #include "console/cards/cards.h"
 
 #include "console/cards/cards_writer.h"
+#include "console/hooks.h"
 #include "console/images.h"
 #include "host/environment.h"
 #include "host/files.h"
-#include "host/hooks.h"
 #include "host/log.h"
 
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "console/cards/cards_writer.h"
 
-#include "host/hooks.h"
+#include "console/hooks.h"
 #include "host/log.h"
 
 #include <condition_variable>

@@ -8,6 +8,7 @@
 #include "menus/frame.h"
 #include "menus/images.h"
 #include "menus/setup.h"
+#include "online/hooks.h"
 #include "sys/game_text.h"
 #include "sys/match_settings.h"
 #include "sys/options.h"
