@@ -12,5 +12,3 @@ struct ModuleTable {
 };
 static_assert(sizeof(ModuleTable) == 64);
 inline constexpr Ptr<ModuleTable> module_table{function_table<kSys, 0x80010184, 16>.address};
-
-u32 main_entry(CpuState&);

@@ -50,10 +50,6 @@ inline constexpr Ptr<Ram<u32>> menu_screen{0x800CF3C0};
 void mnu_assign_pads(CpuState&);
 // Whether a player has one.
 bool has_pad(u32 player);
-// Builds the menus: fonts, pictures, music, and the first screen.
-void mnu_start_up(CpuState&);
-// Ends the menus and gives their memory back.
-void mnu_leave(CpuState&);
 // Whether the title menu is shown.
 bool mnu_title_is_shown();
 // A frame of the menus. Not 0: what comes after them.

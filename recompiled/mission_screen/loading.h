@@ -119,14 +119,10 @@ Ptr<BattleRecord> rot_find_battle_record(u32 level, u8 type);
 void rot_texts_load(CpuState&);
 // Finds the texts in one; gives how many, at most as there is room for.
 u32 rot_text_split(Text text, Ptr<Ram<Text>> pieces, u32 room);
-// Makes an empty look of a location.
-Ptr<RotModelDef> rot_model_def_construct(Ptr<RotModelDef> record);
 // Makes the looks of all locations.
 void rot_model_defs_build(Ptr<RotModelDefFile> data);
 // Loads the motions of the location models.
 void rot_motions_load(CpuState&);
-// Makes an empty mission.
-Ptr<RotMission> rot_mission_construct(Ptr<RotMission> record);
 // Makes all missions.
 void rot_missions_build(Ptr<RotMissionFile> data);
 

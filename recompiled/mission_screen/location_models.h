@@ -48,8 +48,6 @@ inline constexpr Ptr<Ram<Ptr<MotionData>>> location_motions{0x800CD8B8};  // [9]
 // in the heap: one for each node of the model drawn; as many as the longest motion has frames
 inline constexpr Ptr<Ram<Ptr<Transform>>> location_pose{0x800CD8DC};
 
-// Changes nothing.
-Ptr<RotLocationModel> rot_location_model_construct(Ptr<RotLocationModel> model);
 // Gives its models back; flag 1 its slot too.
 void rot_location_model_destruct(Ptr<RotLocationModel> model, u32 flags);
 // Lets it drop onto a location.
@@ -57,8 +55,6 @@ Ptr<RotLocationModel> rot_location_model_setup(Ptr<RotLocationModel> model, Ptr<
                                                Ptr<RotLocation> location);
 // Takes a record. Null: none is free.
 Ptr<RotLocationModel> rot_location_model_new();
-// Gives the record back.
-void rot_location_model_delete(Ptr<RotLocationModel> model);
 // Makes all records free.
 void rot_location_models_pool_init(u16 capacity);
 // A frame of all of them; those that have left are destroyed.
@@ -67,10 +63,6 @@ void rot_location_models_update();
 void rot_location_models_draw(CpuState&);
 // A frame: it springs, stands or leaves. False: it is gone.
 bool rot_location_model_update(Ptr<RotLocationModel> model);
-// Loads camera and lights into the GTE and draws it.
-void rot_location_model_draw(CpuState&, Ptr<RotLocationModel> model);
-// Draws its nodes as they are posed.
-void rot_location_model_draw_parts(CpuState&, Ptr<RotLocationModel> model);
 // Squashes it, as when a marker lands.
 void rot_location_model_bump(Ptr<RotLocationModel> model);
 

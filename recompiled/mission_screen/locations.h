@@ -51,8 +51,6 @@ void rot_location_destruct(CpuState&, Ptr<RotLocation> location, u32 flags);
 bool rot_location_visited(Ptr<RotLocation> location);
 // The location with this level, the last chosen one first. Null: there is none.
 Ptr<RotLocation> rot_location_for_level(u16 level);
-// Whether one of its missions is this level.
-bool rot_location_has_level(Ptr<RotLocation> location, u16 level);
 // Drops the markers of its missions and finds an open one.
 void rot_location_open(Ptr<RotLocation> location);
 // Removes its markers; that of a chosen mission explodes.

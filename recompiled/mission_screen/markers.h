@@ -48,23 +48,13 @@ void rot_marker_destruct(Ptr<RotMarker> marker, u32 flags);
 Ptr<RotMarker> rot_marker_setup(Ptr<RotMarker> marker, Ptr<RotLocation> location, Ptr<RotMission> mission);
 // Takes a record. Null: none is free.
 Ptr<RotMarker> rot_marker_new();
-// Gives the record back.
-void rot_marker_delete(Ptr<RotMarker> marker);
 // Makes all records free.
 void rot_markers_pool_init(u16 capacity);
 // Draws all markers, turned with their locations.
 void rot_markers_draw(CpuState&);
-// Finds a marker's place and draws it.
-void rot_marker_draw(CpuState&, Ptr<RotMarker> marker);
 
 // --- Motion ----------------------------------------------------------------------------------------
 // A frame of all markers; those that are gone are destroyed.
 void rot_markers_update(CpuState&);
 // A frame: it drops, rests, explodes; then its mission starts. False: it is gone.
 bool rot_marker_update(CpuState&, Ptr<RotMarker> marker);
-// Sends it up and away.
-void rot_marker_launch(Ptr<RotMarker> marker);
-// A frame of its way up.
-void rot_marker_fly(Ptr<RotMarker> marker);
-// It lifts the location model before it drops; only of kind 3.
-void rot_marker_rise(Ptr<RotMarker> marker);

@@ -38,8 +38,6 @@ void rot_training_panel_layout(Ptr<RotPanel> panel);
 void rot_training_panel_step(CpuState&, Ptr<RotPanel> panel, u32 command);
 // Draws it.
 void rot_training_panel_draw(Ptr<RotPanel> panel);
-// Whether the selected lesson is open.
-bool rot_training_lesson_available(Ptr<RotPanel> panel);
 
 // --- Called by address alone -----------------------------------------------------------------------
 // Destroys it; flag 1 frees its record.

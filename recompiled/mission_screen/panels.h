@@ -88,6 +88,3 @@ void rot_item_draw_caption(Ptr<RotPanelItem> item);
 void rot_item_set_caption(Ptr<RotPanelItem> item, u32 caption);
 // Gives it an icon.
 void rot_item_set_texture(Ptr<RotPanelItem> item, u16 texture);
-
-// Moves the selection; the save icon saves the game. Both panels have it as panel_input.
-void rot_panel_handle_input(CpuState&, Ptr<RotPanel> panel);

@@ -39,8 +39,6 @@ inline constexpr Ptr<ShortVector> flight_direction{0x800CD814};
 void rot_scene_build();
 // Draws a frame: scene, panels, names, hints, arrows.
 void rot_scene_draw(CpuState&);
-// Draws a location's ground, if it has a mission to choose.
-void rot_location_draw(CpuState&, Ptr<RotLocation> location);
 // Draws the frame around the current mission's marker.
 void rot_draw_selection_frame();
 // The camera sets out to or from location 7.

@@ -47,11 +47,5 @@ inline void rot_play_sound(RotSound sound, Ptr<ShortVector> position) {
     sys_sfx_play_loaded(sound, position, kFullVolume);
 }
 
-// Loads and sets up everything behind a loading picture.
-void rot_screen_init(CpuState&);
-// Fades the music out and gives the memory back.
-void rot_screen_leave(CpuState&);
-// Reads the pads, runs the current phase and shows the frame.
-void rot_screen_frame(CpuState&);
 // A frame of the screen: 0 it goes on, else where the game goes next.
 u32 rot_screen_main(CpuState&);

@@ -75,7 +75,6 @@ void match_set_level(u16 level);  // one of the game's own
 
 bool sys_match_timer_tick(CpuState&);  // true: the time is up now
 
-void sys_settings_counter_reset();
 u32 sys_settings_counter_next(u16 limit);  // 0, 1, ... limit - 1, 0
 
 u32 sys_level_is_lost(u32 level);  // the bit where it lies

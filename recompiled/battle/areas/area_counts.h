@@ -19,7 +19,5 @@ void game_area_meet_map_object(Ptr<Area> area, Ptr<MapObject> object);
 void game_area_meet_crate(Ptr<Area> area, Ptr<Crate> crate);
 // A bomb in a goal: 1 point for who held it, 5 when it explodes.
 void game_area_score_bomb(Ptr<Area> area, Ptr<Bomb> bomb);
-// Heals the unit, or stops one of kind 53.
-void game_area_act_on_unit(Ptr<Area> area, Ptr<Actor> unit);
 // The only team that is there; -1: none or several.
 s16 game_area_only_team(Ptr<Area> area);

@@ -88,8 +88,6 @@ bool game_area_counts_kind(Ptr<Area> area, u16 kind);
 // --- From the script -------------------------------------------------------------------------------
 // Makes an area from the level's script.
 Ptr<Area> game_area_construct(Ptr<Area> record, Ptr<AreaData> data);
-// Reads what counts in the area.
-void game_area_read_lists(Ptr<Area> area, Ptr<AreaData> data);
 // Makes the area that counts the players' teams, wherever they are.
 Ptr<Area> game_area_create_for_players();
 // Makes a timer that runs.

@@ -132,8 +132,6 @@ inline constexpr Ptr<Ram<Ptr<Trigger>>> triggers{0x80117EF0};  // first record
 
 // Takes a record for a trigger; there is always room.
 Ptr<Trigger> game_trigger_alloc();
-// Gives a trigger's record back.
-void game_trigger_free(Ptr<Trigger> trigger);
 // The newest trigger. Null: there is none.
 Ptr<Trigger> game_trigger_first();
 // The next trigger; after the last the first again.
@@ -154,8 +152,6 @@ Ptr<Trigger> game_trigger_construct(Ptr<Trigger> record, Ptr<TriggerData> data);
 // --- Frames ----------------------------------------------------------------------------------------
 // A frame of all triggers, until the battle is decided.
 void game_triggers_update(CpuState&);
-// Runs the other triggers that look at an area whose owner has changed.
-void game_trigger_notify_watchers(CpuState&, Ptr<Trigger> trigger, Ptr<Area> area);
 // Hands a team's areas to another team, or to nobody (-1).
 void game_triggers_hand_areas_over(CpuState&, s32 old_team, s32 new_team);
 // Gives the areas of kind 4 and 5 triggers their first owners.

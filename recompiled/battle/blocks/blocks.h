@@ -12,8 +12,6 @@ constexpr u32 kMostBlocks = 40, kMostBlocksAndChests = 45;
 Ptr<Block> new_block(u32 most);
 // Takes a record for a block. Null: all 45 are in use.
 Ptr<Block> game_block_alloc();
-// Gives a block's record back.
-void game_block_free(Ptr<Block> block);
 // A frame of all blocks, drops and bombs.
 void game_blocks_update(CpuState&);
 // Removes all blocks, at once or with a puff at the next update.
@@ -28,8 +26,6 @@ Ptr<Block> game_block_prepare(Ptr<Block> record);
 Ptr<Block> game_block_construct(Ptr<Block> record, bool is_registered);
 // Destroys a block; flag 1 gives its record back.
 void game_block_destruct(CpuState&, Ptr<Block> block, u32 flags);
-// Takes a block out of its base and the world.
-void game_block_leave_world(CpuState&, Ptr<Block> block);
 // Says who holds a block; null: nobody.
 void game_block_set_holder(Ptr<Block> block, Ptr<WorldObject> holder);
 // Edges of a block in world units, or half of them.

@@ -9,8 +9,6 @@ bool game_block_enter_base(Ptr<Block> block, Ptr<Ram<u16>> layer);
 void block_refuse(Ptr<Block> block);
 // Takes a block out of its base.
 void game_block_leave_base(Ptr<Block> block);
-// Writes a block, or null, into all cells that a block fills.
-void game_base_fill_cells(Ptr<TeamBase> base, Ptr<Block> block, Ptr<Block> value);
 // Joins a block with a neighbour that fits; otherwise it settles with a sound.
 bool game_block_join(CpuState&, Ptr<Block> block);
 // Makes one block of two. False: their sizes do not fit.

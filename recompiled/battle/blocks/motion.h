@@ -6,12 +6,8 @@
 inline constexpr Ptr<Ram<u16>> placed_layer{0x80117E7C};   // of the block put down last; interpreted code reads it
 inline constexpr Ptr<Point> held_block_probe{0x80117E84};  // point ahead of the holder that was looked at last
 
-// A frame of a towed block: follows carrier or block ahead as on a spring.
-void game_block_follow_tow(CpuState&, Ptr<Block> block);
 // The block has landed: enters a base if it can, and gets its shape.
 void game_block_land(CpuState&, Ptr<Block> block, bool is_kicked);
-// A frame of a block that sways down from the sky.
-void game_block_sway_down(Ptr<Block> block);
 // A frame of a block: moves, bounces off what it hits, stacks, lands.
 void game_block_update(CpuState&, Ptr<Block> block);
 // Stops a moving block that runs into another object.

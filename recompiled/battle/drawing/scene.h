@@ -15,8 +15,6 @@ u32 eng_model_draw_at_angles(CpuState&, Ptr<ModelPart> part, Ptr<ShortVector> an
                              u32 light_mode);
 // Draws all visible objects of these categories.
 void eng_draw_sector_lists(CpuState&, u16 categories);
-// Draws those of one category, by the function of its class.
-void eng_draw_sector_list(CpuState&, u32 category);
 
 // --- For those who draw objects --------------------------------------------------------------------
 // What a drawer has changed in the GTE. Those of whole lists are told by it what to load again.

@@ -18,8 +18,6 @@ void eng_draw_countdown(CpuState&, u32 seconds, Ptr<WorldObject> object);
 u32 eng_draw_unit_model(CpuState&, Ptr<ModelPart> part, Ptr<Actor> unit, Ptr<Transform> pose);
 
 // --- With legs, body and arms of their own ---------------------------------------------------------
-// Prints the seconds left on a time bomb in the hand.
-void eng_draw_held_countdown(CpuState&, Ptr<Weapon> weapon);
 // Draws glint, lamps and scanning ring on a unit's body.
 void eng_draw_unit_overlays(CpuState&, Ptr<Actor> unit);
 // Draws a unit whose body, legs and arms turn apart, and what it holds.

@@ -48,8 +48,6 @@ void eng_effects_create();
 Ptr<Effect> eng_effect_alloc();
 // Takes a record for a small effect; null: all 50 are in use.
 Ptr<SmallEffect> eng_small_effect_alloc();
-// Gives an effect's element back.
-void eng_effect_free(Ptr<Effect> effect);
 // Gives a small effect's record back.
 void eng_small_effect_free(Ptr<SmallEffect> effect);
 // A frame of all effects and sound sources; those that end are destroyed.

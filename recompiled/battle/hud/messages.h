@@ -42,5 +42,3 @@ void eng_messages_update();
 void eng_status_icons_draw(CpuState&, Ptr<ScreenView>);
 // The same in one of several views.
 void eng_status_icons_draw_player(CpuState&, Ptr<ScreenView>, Ptr<MatchPlayer> player);
-// Draws the status icon in the colours of a side, `count` times at one place.
-void eng_status_icon_draw(u32 count, s16 x, s16 y, u32 palette_row);

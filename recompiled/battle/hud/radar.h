@@ -32,7 +32,5 @@ void eng_radar_draw(CpuState&, Ptr<MatchPlayer> player, s16 heading);
 void eng_radar_texture_load();
 
 // --- The map of more than two players --------------------------------------------------------------
-// Draws a mark on the shared map.
-void eng_shared_map_draw_mark(u32 kind, Ptr<ShortVector> position, u32 colour);
 // Draws the map that more than two players share.
 void eng_shared_map_draw(CpuState&);

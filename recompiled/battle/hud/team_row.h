@@ -24,7 +24,3 @@ void eng_team_row_draw(CpuState&, Ptr<TeamRow> marker);
 // Draws a member's health. The player's disc has the game's own picture of it.
 constexpr GameRoutine<void(CpuState&, Ptr<TeamRow> marker, Ptr<Actor> member, Ptr<TeamRowPlace> place, u32)>
     eng_team_row_draw_gauge{0x80079A14};
-// Draws a member's status icon.
-void eng_team_row_draw_icon(Ptr<TeamRow> marker, Ptr<Actor> member, Ptr<TeamRowPlace> place, s32 status);
-// What a member does or needs, as an icon number; -1: nothing. The marker gets the colour of its gauge.
-void eng_team_row_status(Ptr<TeamRow> marker, Ptr<Actor> member, Ptr<Ram<u32>>, Ptr<Ram<s32>> status);

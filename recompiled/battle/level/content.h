@@ -35,8 +35,6 @@ inline constexpr Ptr<Ram<Ptr<FontHandle>>> engine_font{0x800BDF5C};
 // An archive that the level cannot do without, at the heap's top.
 Ptr<BindArchive> level_archive_load(CpuState&, s16 file, bool (*is_whole)(Ptr<BindArchive>) = nullptr);
 
-// Takes one piece of the shared file: a model, a texture or a font.
-void eng_content_piece_load(CpuState&, u32 data, Ptr<BindEntry> entry, u32 size);
 // Loads the file that all levels share.
 void eng_content_file_load(CpuState&, s16 file);
 // Makes the empty tables of model numbers for units, weapons, shots and map objects.

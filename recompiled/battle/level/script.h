@@ -138,8 +138,6 @@ static_assert(sizeof(LevelScript) == 56);
 
 // Loads the level's script: areas, triggers, outcome rules, start actions.
 void eng_level_script_load(CpuState&);
-// Makes teams enemies that the script has not dealt with.
-void eng_teams_make_enemies();
 
 // --- Conditions and actions ------------------------------------------------------------------------
 // Whether a condition holds.

@@ -47,7 +47,3 @@ inline constexpr Ptr<LevelsFile> custom_levels_file{0x80F20000};
 
 // Applies the level's settings: temperature, light, falling crates and blocks.
 void eng_level_settings_apply(CpuState&, u16 level, Ptr<LevelsFile> levels);
-// Tells the drop zones when blocks fall.
-void eng_drop_zones_set_times(CpuState&, u32 rows, u32 first, Ptr<BlockDropRow> table);
-// Fills the level slots 3 and 4.
-void eng_level_slots_fill(Ptr<LevelRecord> level);

@@ -18,8 +18,6 @@ inline constexpr auto gun_turret_vtable = method_table<kGame, 0x800C4D80, 20>;  
 inline constexpr auto helicopter_vtable = method_table<kGame, 0x800C4E28, 28>;
 inline constexpr auto giant_vtable = method_table<kGame, 0x800C4F20, 28>;
 
-// Makes a body of contact points that stands still.
-Ptr<Vehicle> game_vehicle_construct(CpuState&, Ptr<Vehicle> record, u16 id, Ptr<Point> position);
 // Makes a car.
 Ptr<Car> game_car_construct(CpuState&, Ptr<Car> record, u16 id, Ptr<Point> position);
 // Makes a bike.

@@ -20,8 +20,6 @@ Ptr<MapObject> game_map_object_create(CpuState&, u16 id, Ptr<Point> position);
 void game_map_objects_update(CpuState&);
 // Gives a map object's record back.
 void game_map_object_free(Ptr<MapObject> object);
-// Takes a record for a map object, all zeros. Null: all 18 are in use.
-Ptr<MapObject> game_map_object_alloc();
 // The map object nearest to a place. Null: there is none.
 Ptr<MapObject> game_map_object_nearest(Ptr<ShortVector> position, Ptr<MapObject> except);
 // The nearest free map object of some kinds, a bit for each. Null: none.
@@ -39,8 +37,6 @@ Ptr<Weapon> map_object_take_weapon(CpuState&, Ptr<MapObject> object, u32 type);
 void game_map_object_destruct(CpuState&, Ptr<MapObject> object, u32 flags);
 // Takes a map object out of the world.
 void game_map_object_leave_world(CpuState&, Ptr<MapObject> object);
-// Does nothing.
-bool game_map_object_no_method(Ptr<MapObject>);
 
 // --- A frame ---------------------------------------------------------------------------------------
 // What all classes do in a frame. False: it has just exploded.
@@ -49,8 +45,6 @@ bool game_map_object_update(CpuState&, Ptr<MapObject> object);
 void game_map_object_explode(CpuState&, Ptr<MapObject> object);
 
 // --- Points ----------------------------------------------------------------------------------------
-// Brings three words to length 1.0, which is 4096.
-void game_words_normalize(Ptr<WorldObject>, Ptr<Ram<s32>> vector);
 // Takes seats, centre and feet along with the map object.
 void game_map_object_update_points(Ptr<MapObject> object);
 

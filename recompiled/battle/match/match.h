@@ -43,7 +43,6 @@ inline constexpr Ptr<Ram<u32>> end_music_start{0x800BB3E0};   // as screen->all_
 // who has the pause menu; 0 nobody. Online play writes it
 inline constexpr Ptr<Ram<Ptr<MatchPlayer>>> pause_owner{0x800BDFA0};
 
-void eng_match_no_step();                               // Nothing.
 void eng_clock_set(Ptr<MatchClock> clock, u32 frames);  // Sets the clock.
 void match_rest_motors(u32 pads);                       // of the first pads
 bool match_is_won_by(s32 team);

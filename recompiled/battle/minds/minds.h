@@ -58,16 +58,10 @@ void game_mind_destruct(CpuState&, Ptr<UnitMind> mind, u32 flags);
 void game_mind_take_unit(Ptr<UnitMind> mind, Ptr<Actor> unit, Ptr<Task> task);
 // Makes it forget everything; registers it if it is not.
 void game_mind_forget_all(Ptr<UnitMind> mind);
-// The planned task to work at. Null: none.
-Ptr<Task> game_mind_planned_task(Ptr<UnitMind> mind);
 // Plans the next unplanned task, unless the tree is 16 deep. False: nothing to do.
 bool game_mind_plan_task(CpuState&, Ptr<UnitMind> mind);
 // Whether it has any task.
 bool game_mind_has_task(Ptr<UnitMind> mind);
-// Adds a task below the root.
-Ptr<Task> game_mind_add_task(CpuState&, Ptr<UnitMind> mind, u16 entry);
-// Adds a task about another unit. Null: its number is not 7.
-Ptr<Task> game_mind_add_task_about(CpuState&, Ptr<UnitMind> mind, u16 entry, Ptr<Actor> other);
 // The task to plan next. Null: none.
 Ptr<Task> game_mind_unplanned_task(Ptr<UnitMind> mind);
 // Destroys all tasks but the root, and forgets the way.

@@ -61,8 +61,6 @@ s16 eng_model_register(Ptr<ModelSet> model);
 Ptr<ModelSet> eng_model_find(Text name, Ptr<Ram<u16>> number);
 // The same without the number.
 Ptr<ModelSet> eng_model_find_set(Text name);
-// The number alone; -1: there is none.
-s16 eng_model_find_index(Text name);
 // Makes the empty table of a category's model numbers.
 void eng_model_index_create(u32 category, u16 count);
 // Enters the model of that name into it; gives its number, -1 for none.
@@ -79,5 +77,3 @@ Ptr<ModelHandle> handle_of_model(u32 category, u16 id);
 Ptr<ModelSet> eng_model_build(CpuState&, Ptr<ModelFile> file, u32, u32);
 // Turns a node's box into the part's space; the corners get the new bounds.
 void eng_model_box_transform(Ptr<ModelNode> node, Ptr<Point> corner_a, Ptr<Point> corner_b);
-// Builds one part and gives its size; `length`, unless null, becomes that in the file.
-u32 eng_model_part_build(CpuState&, Ptr<ModelPart> to, Ptr<ModelFilePart> from, Ptr<Ram<u32>> length, u32);

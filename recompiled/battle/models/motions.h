@@ -160,13 +160,8 @@ void eng_weapon_motion_free(Ptr<WeaponMotionEntry> entry);
 void eng_unit_show_order_taken(u32 task, Ptr<Actor> unit);
 
 // --- Building --------------------------------------------------------------------------------------
-// Empties a set's lists.
-void eng_motion_set_clear(Ptr<MotionSet> set);
 // Builds the MotionSets of all kinds in use.
 void eng_motion_sets_build(CpuState&, Ptr<MotionTable> data);
-// Adds a motion with weapon to a kind's set.
-void eng_motion_set_add_with_weapon(Ptr<UnitType> type, Ptr<WeaponMotionEntry> entry, Ptr<WeaponMotionRow> row,
-                                    Ptr<MotionSet> base_set);
 // Adds a motion to its category.
 void eng_motion_set_add(Ptr<MotionSet> set, Ptr<MotionEntry> entry, Ptr<MotionEntryRow> row, Ptr<MotionSet> base_set);
 // Gives kinds without motions of their own another kind's set.

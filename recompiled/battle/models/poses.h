@@ -28,7 +28,6 @@ void eng_model_handles_init();
 // A free ModelHandle; the caller sets model and pose.
 Ptr<ModelHandle> eng_model_handle_alloc();
 // Gives a ModelHandle back; its pose has to go first.
-void eng_model_handle_free(Ptr<ModelHandle> handle);
 void free_model(Ptr<ModelHandle> handle);  // with its pose; null: there is none
 // Copies motion data into the heap. Null: it is none.
 Ptr<MotionData> eng_motion_data_keep(Ptr<MotionData> chunk, u32 size);

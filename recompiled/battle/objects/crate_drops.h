@@ -62,8 +62,6 @@ inline constexpr Ptr<Ram<u32>> drop_clock{0x800BDA04};        // frames of the c
 
 // Drops a crate at a point, with a puff; a single one stays.
 void eng_crate_drop_at(CpuState&, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single);
-// Loads the points where crates can fall.
-void eng_drop_points_load();
 // Drops a random crate of the zone at one of its points.
 void eng_crate_zone_drop(CpuState&, Ptr<CrateZone> zone);
 // Makes the level's crate zones.

@@ -50,12 +50,6 @@ Ptr<Crate> eng_crate_new(u32);
 void eng_crate_delete(Ptr<Crate> crate);
 // Makes an empty crate.
 Ptr<Crate> eng_crate_construct(Ptr<Crate> record, bool is_registered);
-// Prepares a record, once.
-void eng_crate_prepare(Ptr<Crate> record);
-// A frame of a crate: blinks, hovers, spins, explodes. True: it is gone.
-bool eng_crate_update(CpuState&, Ptr<Crate> crate);
-// Takes a crate out of the world.
-void eng_crate_leave_world(CpuState&, Ptr<Crate> crate);
 
 // --- Contents --------------------------------------------------------------------------------------
 // Makes a crate, or at once what is in it. Null: no crate stays.

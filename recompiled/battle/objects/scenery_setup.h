@@ -37,8 +37,6 @@ inline constexpr auto scenery_vtable = method_table<kEng, 0x80051920, 12>;
 
 // Makes a piece of scenery without model or kind.
 Ptr<Scenery> eng_scenery_construct(Ptr<Scenery> record, bool is_registered);
-// Takes it out of the world, and ends its base's alarm.
-void eng_scenery_leave_world(CpuState&, Ptr<Scenery> object);
 // Gives it its kind, and its part in the battle by its model's name.
 void eng_scenery_set_role(Ptr<Scenery> object, u32 kind);
 // Gives it a shape by its model and places it. A spare one gets none.

@@ -18,8 +18,6 @@ bool eng_shape_test_cylinder_sphere(Ptr<CollisionShape> a, Ptr<CollisionShape> b
 bool eng_shape_test_box_sphere(Ptr<CollisionShape> a, Ptr<CollisionShape> b);
 
 // --- Segments --------------------------------------------------------------------------------------
-// Whether a sphere and a segment meet, in either order.
-bool eng_shape_test_sphere_segment(CpuState&, Ptr<CollisionShape> a, Ptr<CollisionShape> b);
 // Whether a box and a segment meet, and where it enters, if asked.
 bool eng_shape_test_box_segment(Ptr<CollisionShape> a, Ptr<CollisionShape> b, Ptr<ShortVector> entry);
 // Whether a cylinder and a segment meet.
@@ -37,11 +35,5 @@ enum InsideAxes : u32 {
 };
 // Along which axes the point is inside.
 u32 eng_shape_contains_point(Ptr<CollisionShape> first, Ptr<ShortVector> point, bool whole_chain);
-// Along which axes a point is inside a box; tilted boxes hold none.
-u32 eng_shape_box_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> point);
-// Along which axes a point is inside a sphere, each tested alone.
-u32 eng_shape_sphere_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> point);
-// Along which axes a point is inside an upright cylinder.
-u32 eng_shape_cylinder_contains_point(Ptr<CollisionShape> shape, Ptr<ShortVector> point);
 // Whether a chain has a shape of this kind; its head counts only alone.
 bool eng_shape_chain_has_kind(Ptr<CollisionShape> first, u32 kind);

@@ -2,14 +2,6 @@
 #pragma once
 #include "battle/objects/world_object.h"
 
-// Folds a cube's angles to a quarter turn.
-void eng_shape_cube_fold_angles(u32, Ptr<CollisionShape> shape);
-// Folds a box's angles to half a turn, or swaps its edges.
-void eng_shape_box_fold_angles(u32, Ptr<CollisionShape> shape);
-// Folds an upright cylinder's angles.
-void eng_shape_cylinder_fold_angles(u32, Ptr<CollisionShape> shape);
-// Puts the front point on the side ahead.
-void eng_shape_set_front_point(Ptr<CollisionShape> shape);
 // Sets the angles of any shape and folds them by its symmetry.
 void eng_shape_set_angles(Ptr<CollisionShape> shape, Ptr<ShortVector> angles);
 // Moves all shapes of an object to where it is now.

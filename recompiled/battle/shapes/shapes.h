@@ -19,8 +19,6 @@ inline constexpr Ptr<Ram<Ptr<CollisionShape>>> shape_stack{0x800BD9D4};
 Ptr<CollisionShape> eng_shape_construct(Ptr<CollisionShape> shape);
 // Destroys a shape; flag 1 gives it back to the stack.
 void eng_shape_destruct(Ptr<CollisionShape> shape, u32 flags);
-// Memory from the bottom of the heap, 0 when there is no room.
-u32 eng_shape_heap_alloc(u32 size);
 // Sets the centre.
 void eng_shape_set_centre(Ptr<CollisionShape> shape, Ptr<Point> centre);
 // Sets the centre's offset from the owner.

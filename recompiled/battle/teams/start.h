@@ -65,7 +65,5 @@ void eng_level_units_place(CpuState&);
 void eng_teams_place(CpuState&, u16 level);
 // Makes one unit that a team starts with; the first can be a player's.
 void eng_start_unit_create(CpuState&, Ptr<StartUnit> start, u16 team, u16 place);
-// Gives every team its base, in random order for some battles.
-void eng_team_bases_assign(CpuState&);
 // Makes units until the team has as many as wanted.
 void eng_team_units_create(CpuState&, Ptr<Team> team, u32 wanted, bool has_human, bool has_view);

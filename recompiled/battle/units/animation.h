@@ -14,5 +14,3 @@ void eng_unit_animate(CpuState&, Ptr<Actor> unit);
 constexpr GameRoutine<void(CpuState&, Ptr<Actor> unit, u32 half)> eng_unit_next_motion{0x800590E0};
 // Shares the wished actions out to upper and lower body.
 void eng_unit_show_actions(Ptr<Actor> unit, u16 request);
-// Shows an action with both halves when it is the only wish.
-bool eng_unit_show_with_both(Ptr<Actor> unit, u32 half, u16 action, u16 request);

@@ -9,8 +9,6 @@ inline constexpr Ptr<Ram<u8>> random_crate_kinds{0x800B0504};  // [8] what a cra
 
 // Whether the unit carries a block or bomb.
 bool eng_unit_carries_block(Ptr<Actor> unit);
-// Takes the block or bomb ahead.
-bool eng_unit_take_block_ahead(CpuState&, Ptr<Unit> unit);
 
 // The free block beside the unit, at this angle from its heading. Null: none.
 Ptr<Block> block_beside(CpuState&, Ptr<Actor> unit, s16 angle);

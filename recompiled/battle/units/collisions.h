@@ -11,7 +11,6 @@ constexpr u32 kSolidCategories =
 bool unit_find_obstacle(CpuState&, Ptr<Actor> unit, const ShapeList& touched, Ptr<CollisionShape>& obstacle);
 bool is_in_unit_area(s16 x, s16 z);
 // Null: it stands on the ground.
-void unit_stand_on(Ptr<Actor> unit, Ptr<WorldObject> object);
 void unit_land_on(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> object);
 
 // --- Units of teams ----------------------------------------------------------------------------------------

@@ -4,8 +4,6 @@
 
 // What touching a unit, block, carrier or shot does to the unit.
 void eng_unit_touched(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> other);
-// A half stunned unit loses its block and its partner.
-void eng_unit_lose_load(CpuState&, Ptr<Unit> unit);
 // Remembers a thief that touched the unit.
 void eng_unit_note_thief(CpuState&, Ptr<Unit> unit, Ptr<Actor> other);
 // The thief takes the unit's weapon, or ammunition when its own is better.

@@ -20,7 +20,5 @@ void eng_unit_bend_from_point(Ptr<Actor> unit, Ptr<ShortVector> point, u32 stren
 void eng_unit_face_target(Ptr<Actor> unit);
 // Jumps up, or along the ground's normal. Gives the action `jumps`.
 u16 eng_unit_jump_off_ground(Ptr<Actor> unit);
-// The acceleration of its kind.
-u16 eng_unit_acceleration(Ptr<Actor> unit);
 // Jumps. Gives the action `jumps`.
 u16 eng_unit_jump(Ptr<Unit> unit);

@@ -5,8 +5,6 @@
 
 inline constexpr Ptr<Ram<Ptr<Actor>>> seat_marker_unit{0x800B03F8};  // the last unit that a seat marker was made for
 
-// Forgets an object that goes away, wherever the unit refers to it.
-void eng_unit_forget(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> object);
 // Is held by another unit; without one it is thrown off the old.
 void eng_unit_set_holder(CpuState&, Ptr<Actor> unit, Ptr<Actor> holder);
 // Takes hold of another unit, or lets go of the one it has.

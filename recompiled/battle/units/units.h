@@ -27,8 +27,6 @@ Ptr<Unit> game_unit_alloc();
 Ptr<LargeUnit> game_large_unit_alloc();
 // Takes a record for a placed unit. Null: all 24 are in use.
 Ptr<PlacedUnit> game_placed_unit_alloc();
-// Takes a marker. Null: all 17 are in use.
-Ptr<ReturningUnit> game_returning_unit_alloc();
 // Gives a unit's record back.
 void game_unit_free(Ptr<Unit> unit);
 // Gives a large unit's record back and leaves a marker if it is to return.

@@ -12,11 +12,7 @@ Ptr<WorldObject> game_shot_best_of_list(CpuState&, Ptr<Shot> shot, Ptr<WorldObje
 // The same for the lists of a sector that the shot can aim at.
 Ptr<WorldObject> game_shot_best_of_sector(CpuState&, Ptr<Shot> shot, Ptr<Sector> sector, Ptr<WorldObject> best,
                                           Ptr<Ram<u32>> score);
-// The best target around the shot. Null: none.
-Ptr<WorldObject> game_shot_find_target(CpuState&, Ptr<Shot> shot);
 // Turns a homing shot toward its target, and looks for a new one.
 void game_shot_homing(CpuState&, Ptr<Shot> shot);
 // Begins the turn toward a target that is exactly behind.
 void game_shot_turn_from_behind(Ptr<Shot> shot);
-// The target on level 30: the first team's first member. Null: none.
-Ptr<WorldObject> game_shot_target_of_giants_level(Ptr<Shot> shot);

@@ -20,28 +20,20 @@ Ptr<Shot> game_shot_alloc(u32);
 Ptr<Shot> game_shot_create(CpuState&, Ptr<ShotType> type, Ptr<WorldObject> owner);
 // A frame of all shots; those that end are destroyed.
 void game_shots_update(CpuState&);
-// Gives a shot's record back.
-void game_shot_free(Ptr<Shot> shot);
 // A step of the match start that does nothing.
 void game_shots_no_step();
 // Makes a shot without a kind.
 Ptr<Shot> game_shot_construct(Ptr<Shot> record, bool is_registered);
 // Prepares a record, once.
 void game_shot_prepare(Ptr<Shot> record);
-// Destroys a shot and its effect; flag 1 gives its record back.
-void game_shot_destruct(CpuState&, Ptr<Shot> shot, u32 flags);
 // Gives a shot its kind and owner. Always true: it can fly.
 bool game_shot_init(Ptr<Shot> shot, Ptr<ShotType> type, Ptr<WorldObject> owner);
-// Destroys a strike; flag 1 gives its record back.
-void game_strike_destruct(CpuState&, Ptr<Shot> strike, u32 flags);
 // Makes a strike, a unit's blow.
 Ptr<Shot> game_strike_construct(Ptr<Shot> record, bool is_registered);
 // Makes a strong strike.
 Ptr<Shot> game_strong_strike_construct(Ptr<Shot> record, bool is_registered);
 // Makes a strike that grabs.
 Ptr<Shot> game_grabbing_strike_construct(Ptr<Shot> record, bool is_registered);
-// Destroys a blast; flag 1 gives its record back.
-void game_blast_destruct(CpuState&, Ptr<Shot> blast, u32 flags);
 // Makes a blast.
 Ptr<Shot> game_blast_construct(Ptr<Shot> record, bool is_registered);
 // Makes a burning patch.

@@ -122,8 +122,6 @@ void game_weapon_types_clear();
 void game_weapon_types_build(Ptr<WeaponTypeFile> file);
 // Fills a weapon type from the disc's numbers.
 void game_weapon_type_read(u32 number, Ptr<WeaponTypeData> data);
-// Tells all weapon types what they shoot with.
-void game_weapon_types_link();
 
 // --- Motions and colours ---------------------------------------------------------------------------
 // Gives 36 weapon models the colours that they are seen in.

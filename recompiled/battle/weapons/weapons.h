@@ -21,8 +21,6 @@ void game_weapon_prepare(Ptr<Weapon> record);
 Ptr<Weapon> game_weapon_construct(Ptr<Weapon> record, bool is_registered);
 // Gives a new weapon type, model and muzzles. False: there is no such weapon.
 bool game_weapon_set_type(CpuState&, Ptr<Weapon> weapon, Ptr<WeaponType> type, bool without_ammunition);
-// Takes a weapon out of the world.
-void game_weapon_leave_world(CpuState&, Ptr<Weapon> weapon);
 // The number of the weapon's type.
 u16 game_weapon_type_number(Ptr<Weapon> weapon);
 // Memory from the bottom of the heap, 0 when there is no room.

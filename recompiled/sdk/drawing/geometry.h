@@ -45,7 +45,6 @@ struct Vector {
 };
 
 void sdk_gte_init(CpuState&);
-void sdk_gte_set_rot_matrix(Ptr<RotationMatrix>);
 
 // They turn a matrix from the left.
 void sdk_rot_matrix_y(s32 angle, Ptr<RotationMatrix>);

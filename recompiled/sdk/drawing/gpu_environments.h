@@ -33,8 +33,6 @@ Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState&, Ptr<DrawEnv>);
 
 // Packets for the game's own lists. The first gives the number of its words, the others the last setting.
 u32 sdk_gpu_set_draw_env(Packet, Ptr<DrawEnv>);
-u32 sdk_gpu_set_draw_area(Packet, Ptr<GpuRect>);
-u32 sdk_gpu_set_draw_offset(Packet, Ptr<Ram<s16>> x_and_y);
 
 // Single command words
 u32 sdk_gpu_draw_mode_word(bool draw_on_display, bool dither, u32 texture_page);

@@ -44,13 +44,7 @@ void game_score_tree_load(Ptr<ScoringTreeFile> file);
 void game_score_timed_nodes_load(Ptr<ScoringTreeFile> file, u32 variant);
 // What a node gives a unit; 0 when it cannot beat the best so far.
 s32 game_score_node_eval(CpuState&, u16 node, Ptr<UnitMind> mind, u32 best);
-// Gives a node the handler of its id.
-void game_score_node_set_handler(Ptr<ScoringNode> node, u32 id);
-// The greatest score that a node can give, computed once.
-u32 game_score_node_greatest(CpuState&, Ptr<ScoringNode> node);
 // Computes the greatest score of every node of the level.
 void game_score_nodes_find_greatest(CpuState&);
 // What a response curve gives for a value, between its points.
 s32 game_curve_lookup(Ptr<ScoringNode> curve, s32 value);
-// Rates the squared distance of two points on the ground.
-s32 game_score_ground_distance(Ptr<ScoringNode> curve, Ptr<ShortVector> a, Ptr<ShortVector> b);

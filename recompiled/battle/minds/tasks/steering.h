@@ -6,16 +6,10 @@
 
 // Gets a stuck unit free: jumps, then tries the sides. False: it gives up.
 bool game_task_steer_free(CpuState&, Ptr<Task> task);
-// Makes the unit step to one side.
-void game_task_step_to_one_side(Ptr<Task>, Ptr<Actor> unit);
-// Makes the unit step to the other side.
-void game_task_step_to_other_side(Ptr<Task>, Ptr<Actor> unit);
 // Makes the unit go straight on.
 void game_task_walk_on(Ptr<Task>, Ptr<Actor> unit);
 // Whether the other lies ahead of an object, within 30 degrees; reversed: behind it.
 bool game_task_object_in_view(Ptr<Task>, Ptr<WorldObject> object, Ptr<WorldObject> other, bool is_reversed);
-// Whether a direction is ahead of an object, within 30 degrees to each side.
-bool game_task_direction_in_view(Ptr<Task>, Ptr<WorldObject> object, Ptr<ShortVector> direction);
 // Whether a point lies ahead of an object.
 bool game_task_point_is_ahead(Ptr<Task>, Ptr<WorldObject> object, Ptr<ShortVector> point);
 // Steers from an object toward another, or away, unless close in a jump. Always true.
@@ -24,10 +18,6 @@ bool game_task_steer_to_object(Ptr<Task> task, Ptr<WorldObject> object, Ptr<Worl
 bool game_task_steer_to_base_cell(CpuState&, Ptr<Task> task, Ptr<Actor> unit);
 // Pushes the unit's stick along a direction, in the nearest of eight.
 void game_task_steer_toward(Ptr<Task> task, Ptr<ShortVector> direction);
-// Pushes the stick on each axis on which the direction exceeds 512.
-void game_task_push_stick(Ptr<Task> task, Ptr<ShortVector> direction, s32 strength);
-// The direction that an object looks in, of length 4096.
-void game_object_heading_vector(Ptr<ShortVector> out, Ptr<WorldObject> object);
 // Releases all buttons and pushes the stick away from an object.
 void game_task_step_away_from_object(Ptr<Task> task, Ptr<WorldObject> object);
 // How far a direction points to the carrier's side, -4096 to 4096.

@@ -74,8 +74,6 @@ bool is_task_entry(u16 entry);
 // --- In the tree -----------------------------------------------------------------------------------
 // Hangs a new task below its parent, in front of the others.
 void task_hang(Ptr<Task> parent, Ptr<Task> task);
-// Makes a task's sub-tasks in the order of its entry.
-bool game_task_make_children(CpuState&, Ptr<Task> task);
 // The first unplanned task without sub-tasks. Null: none.
 Ptr<Task> game_task_find_unplanned(Ptr<Task> first);
 // The first planned and unfinished task. Null: none, or others must be planned first.

@@ -45,8 +45,6 @@ enum TravelId : u16 {
 
 // Makes a task that takes the unit to a place.
 Ptr<SharedTask> game_task_travel_construct(Ptr<SharedTask> record, bool is_complete, u16 entry, Ptr<UnitMind> mind);
-// Binds it to its entry; kTravelWaits gets 20 frames.
-void game_task_travel_start(Ptr<SharedTask> record, u16 entry, Ptr<UnitMind> mind);
 // Makes a travel task to a given point.
 Ptr<SharedTask> game_task_travel_to_point_construct(Ptr<SharedTask> record, bool is_complete, u16 entry,
                                                     Ptr<UnitMind> mind, Ptr<Point> point);
