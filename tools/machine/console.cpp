@@ -76,7 +76,6 @@ u32 disc_custom_crate_zones(u32, u32 levels_bin) { return levels_bin; }
 bool radar_shows(Ptr<Team>, Ptr<Team>) { return true; }
 u32 six_unit_quota(Ptr<Team>, u32 wanted) { return wanted; }
 bool six_has_room(u32) { return true; }
-u32 six_counted_team(u32 owner) { return owner; }
 Ptr<MapPlacement> six_added_placement(u32) { return {}; }
 Ptr<Ram<u16>> six_kills(u32, u32) { return {}; }
 Ptr<BaseSiteList> six_place_bases(Ptr<BaseSiteList> sites) { return sites; }
