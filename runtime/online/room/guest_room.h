@@ -13,6 +13,7 @@ private:
     enum Phase { connecting, getting_cards, inside };
     struct Peer {  // another guest
         std::optional<UdpAddress> answers_at;
+        s64 heard = 0;
         std::optional<u16> ping;
         bool hears_this = false;
         std::optional<s64> searched_since;
