@@ -20,6 +20,7 @@ enum BattleMessage : u32 {
 };
 inline constexpr Ptr<Ram<Text>> next_message{0x800BDFA8};  // whoever has something to say writes it here
 void message_show(Text);                                   // at once, whatever stands there
+bool message_is_shown();
 inline constexpr Ptr<Ram<Ptr<NamedTexture>>> status_icon{0x800BDFB0};
 
 enum Banner : u32 {
