@@ -3,11 +3,11 @@
 #include "disc/sheets.h"
 #include "host/files.h"
 #include "host/settings.h"
+#include "host/text.h"
 #include "launcher/launcher.h"
 #include "launcher/link/gamelink.h"
 #include "launcher/settings/hud_question.h"
 #include "launcher/system.h"
-#include "levels/ascii.h"
 
 #include <algorithm>
 #include <cstring>

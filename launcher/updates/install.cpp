@@ -10,7 +10,6 @@
 #include "launcher/updates/releases.h"
 #include "launcher/updates/updates.h"
 #include "launcher/updates/versions.h"
-#include "levels/ascii.h"
 
 #include <algorithm>
 

@@ -7,7 +7,6 @@
 #include "launcher/updates/notes.h"
 #include "launcher/updates/release_settings.h"
 #include "launcher/updates/versions.h"
-#include "levels/ascii.h"
 
 #include <charconv>
 #include <cstdarg>

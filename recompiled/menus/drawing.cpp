@@ -2,7 +2,6 @@
 
 #include "battle/drawing/polygons.h"
 #include "host/text.h"
-#include "levels/ascii.h"
 #include "menus/frame.h"
 #include "menus/images.h"
 #include "sdk/format_parts.h"

@@ -2,7 +2,6 @@
 
 #include "host/settings.h"
 #include "host/text.h"
-#include "levels/ascii.h"
 #include "online/match_server.h"
 
 #include <algorithm>

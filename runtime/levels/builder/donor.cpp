@@ -1,6 +1,6 @@
 #include "levels/builder/donor.h"
 
-#include "levels/ascii.h"
+#include "host/text.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,6 +1,6 @@
 #include "levels/builder/level_data.h"
 
-#include "levels/ascii.h"
+#include "host/text.h"
 #include "levels/builder/fields.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "levels/pictures/scene_objects.h"
 
-#include "levels/ascii.h"
+#include "host/text.h"
 #include "levels/tim.h"
 
 namespace {

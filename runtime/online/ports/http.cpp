@@ -1,7 +1,6 @@
 #include "online/ports/http.h"
 
 #include "host/text.h"
-#include "levels/ascii.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,6 +1,6 @@
 #include "online/ports/upnp.h"
 
-#include "levels/ascii.h"
+#include "host/text.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 // are VornGommels.exe under another name.
 #include "console/images.h"
 #include "host/platform.h"
-#include "levels/ascii.h"
+#include "host/text.h"
 
 #include <algorithm>
 #include <cstring>
