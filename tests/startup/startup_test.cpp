@@ -1,5 +1,5 @@
 // The way from the command line into the game, and every way it may end before.
-#include "startup.h"
+#include "startup/startup.h"
 
 #include "console/ram.h"
 #include "console/write_watch.h"

@@ -7,7 +7,7 @@
 #include "game_disc/film/film.h"
 #include "game_disc/music.h"
 #include "machine_symbols.h"
-#include "startup.h"
+#include "startup/startup.h"
 #include "tools/machine/machine_disc.h"
 
 #include <algorithm>

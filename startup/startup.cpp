@@ -1,4 +1,4 @@
-#include "startup.h"
+#include "startup/startup.h"
 
 #include "additions/party/quick_battle.h"
 #include "additions/views/views.h"
