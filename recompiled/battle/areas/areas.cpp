@@ -180,7 +180,8 @@ std::vector<Ptr<Area>> areas_at(Ptr<ShortVector> position) {
     return found;
 }
 
-u16 game_areas_at(Ptr<ShortVector> position, Ptr<Ram<Ptr<Area>>> out) {
+// The areas around a place; gives their number.
+static u16 game_areas_at(Ptr<ShortVector> position, Ptr<Ram<Ptr<Area>>> out) {
     const std::vector<Ptr<Area>> found = areas_at(position);
     for (u32 i = 0; i < found.size(); ++i) out[i] = found[i];
     return u16(found.size());

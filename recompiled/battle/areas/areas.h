@@ -78,9 +78,7 @@ void game_areas_update(CpuState&);
 Ptr<Area> game_area_nearest(Ptr<ShortVector> position, s32 kind, s32 spared_team, s32 wanted_team);
 // How many areas of a kind another team, or nobody, owns.
 u16 game_areas_count_of_others(s32 kind, s32 spared_team);
-// The areas around a place; gives their number.
-u16 game_areas_at(Ptr<ShortVector> position, Ptr<Ram<Ptr<Area>>> out);
-// The same as a list.
+// The areas around a place.
 std::vector<Ptr<Area>> areas_at(Ptr<ShortVector> position);
 // Whether units of this kind count in the area.
 bool game_area_counts_kind(Ptr<Area> area, u16 kind);

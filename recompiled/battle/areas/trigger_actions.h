@@ -16,11 +16,7 @@ bool game_trigger_looks_at_area(Ptr<Trigger> trigger, Ptr<Area> area);
 Ptr<AreaCondition> game_trigger_condition_of_kind(Ptr<Trigger> trigger, s32 kind);
 
 // --- Actions ---------------------------------------------------------------------------------------
-// A unit goes with a cry and lights. True, always.
-bool game_trigger_remove_unit(CpuState&, Ptr<Trigger>, Ptr<Actor> unit);
 // Turns all its scenery half round.
 void game_trigger_turn_scenery(Ptr<Trigger> trigger);
 // Gives its scenery nobody's colour at the start.
 void game_trigger_clear_colours(Ptr<Trigger> trigger);
-// Level 4: puts a new unit beside the carrier of kind 8, or deletes it.
-void game_trigger_place_beside_carrier(CpuState&, Ptr<Trigger>, Ptr<Actor> unit);

@@ -144,8 +144,6 @@ void game_triggers_init(u16 capacity);
 Ptr<Trigger> game_trigger_first_of_kind(Ptr<Ram<u32>> cursor, s32 kind);
 // The next trigger of that kind. Null: no more.
 Ptr<Trigger> game_trigger_next_of_kind(Ptr<Ram<u32>> cursor, s32 kind);
-// Prepares a record, once a level.
-Ptr<Trigger> game_trigger_prepare(Ptr<Trigger> record);
 // Makes a trigger from the level's script, still without lists.
 Ptr<Trigger> game_trigger_construct(Ptr<Trigger> record, Ptr<TriggerData> data);
 
@@ -156,11 +154,7 @@ void game_triggers_update(CpuState&);
 void game_triggers_hand_areas_over(CpuState&, s32 old_team, s32 new_team);
 // Gives the areas of kind 4 and 5 triggers their first owners.
 void game_triggers_set_first_owners(CpuState&);
-// Runs a trigger when nothing keeps it waiting any more.
-void game_trigger_update(CpuState&, Ptr<Trigger> trigger);
 
 // --- From the script -------------------------------------------------------------------------------
 // Reads what the trigger watches, makes and changes.
 void game_trigger_read_lists(CpuState&, Ptr<Trigger> trigger, Ptr<TriggerData> data);
-// The nearest drop zone that the trigger does not have yet. Null: none.
-Ptr<DropZone> game_trigger_nearest_zone(Ptr<Trigger> trigger, u16 column, u16 row);

@@ -95,6 +95,15 @@ void game_base_destruct(CpuState& cpu, Ptr<TeamBase> base, u32 flags) {
     eng_world_object_destruct(cpu, base, flags);
 }
 
+// Makes a base without buildings.
+Ptr<TeamBase> game_base_construct(Ptr<TeamBase> base) {
+    eng_world_object_construct(base, false);
+    base->vtable = base_vtable;
+    clear_state(base);
+    lay_out(base);
+    return base;
+}
+
 void game_base_statics(CpuState& cpu, bool constructs, u32 priority) {
     if (priority != kStaticsPriority) return;
     if (constructs)
@@ -104,14 +113,6 @@ void game_base_statics(CpuState& cpu, bool constructs, u32 priority) {
 }
 
 }  // namespace
-
-Ptr<TeamBase> game_base_construct(Ptr<TeamBase> base) {
-    eng_world_object_construct(base, false);
-    base->vtable = base_vtable;
-    clear_state(base);
-    lay_out(base);
-    return base;
-}
 
 void game_bases_place(CpuState& cpu) {
     constexpr u32 kTutorialBases = 2;

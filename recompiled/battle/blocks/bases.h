@@ -29,8 +29,6 @@ inline constexpr auto base_vtable = method_table<kGame, 0x800C3F4C, 12>;
 
 // Lays out the level's bases with their buildings.
 void game_bases_place(CpuState&);
-// Makes a base without buildings.
-Ptr<TeamBase> game_base_construct(Ptr<TeamBase> record);
 
 // --- What teams build ------------------------------------------------------------------------------
 inline constexpr Ptr<Ram<u32>> footprints{0x80116648};  // [19] of each item, packed as Block.size; 0 none

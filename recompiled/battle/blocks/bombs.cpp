@@ -249,28 +249,6 @@ bool is_lit(Ptr<Bomb> bomb) { return bomb->flags & kBlockIsLit; }
 
 }  // namespace
 
-bool game_bomb_update(CpuState& cpu, Ptr<Bomb> bomb) {
-    cpu_enter(cpu);
-    bounce(bomb);
-    const bool lies = bomb->velocity.y == 0 && !(bomb->object_flags & kObjectFalls);
-    if (lies && is_level_of_bombs()) bomb->flags |= kBlockIsLit;
-    game_bomb_stop_at_edge(bomb);
-    game_block_update(cpu, bomb);
-    if (is_lit(bomb)) {
-        bomb->fuse -= 1;
-    } else if (!unit_pool->used) {
-        bomb->fuse = 1;
-        bomb->flags |= kBlockIsLit;
-    }
-    game_bomb_check_goals(cpu, bomb);
-    if (bomb->fuse > 0) {
-        game_bomb_spark(cpu, bomb);
-        return true;
-    }
-    game_bomb_explode(cpu, bomb);
-    return false;
-}
-
 void game_bomb_stop_at_edge(Ptr<Bomb> bomb) {
     struct Axis {
         Ram<s16>&position, &velocity;
@@ -325,7 +303,8 @@ void place_sparks(Ptr<Bomb> bomb, Ptr<Point> out) {
 
 }  // namespace
 
-void game_bomb_spark(CpuState& cpu, Ptr<Bomb> bomb) {
+// Sparks at the burning fuse, in the colour of the team.
+static void game_bomb_spark(CpuState& cpu, Ptr<Bomb> bomb) {
     cpu_enter(cpu);
     constexpr u32 kMotion = 3;
     constexpr s16 kSize = 160;
@@ -347,7 +326,8 @@ void game_bomb_spark(CpuState& cpu, Ptr<Bomb> bomb) {
     }
 }
 
-void game_bomb_explode(CpuState& cpu, Ptr<Bomb> bomb) {
+// Blows the bomb up: crater, and a hit for all around it.
+static void game_bomb_explode(CpuState& cpu, Ptr<Bomb> bomb) {
     cpu_enter(cpu);
     constexpr u16 kReach = 2560;
     constexpr u32 kHits = 1 << kCategoryUnit | 1 << kCategoryBlock | 1 << kCategoryCrate | 1 << kCategoryMapObject |
@@ -359,6 +339,28 @@ void game_bomb_explode(CpuState& cpu, Ptr<Bomb> bomb) {
     set_shape(bomb, kReach);
     for (const Ptr<WorldObject> object : eng_find_touched_objects(cpu, kHits, FIELD(bomb, shape)))
         object_touched(cpu, object, bomb);
+}
+
+bool game_bomb_update(CpuState& cpu, Ptr<Bomb> bomb) {
+    cpu_enter(cpu);
+    bounce(bomb);
+    const bool lies = bomb->velocity.y == 0 && !(bomb->object_flags & kObjectFalls);
+    if (lies && is_level_of_bombs()) bomb->flags |= kBlockIsLit;
+    game_bomb_stop_at_edge(bomb);
+    game_block_update(cpu, bomb);
+    if (is_lit(bomb)) {
+        bomb->fuse -= 1;
+    } else if (!unit_pool->used) {
+        bomb->fuse = 1;
+        bomb->flags |= kBlockIsLit;
+    }
+    game_bomb_check_goals(cpu, bomb);
+    if (bomb->fuse > 0) {
+        game_bomb_spark(cpu, bomb);
+        return true;
+    }
+    game_bomb_explode(cpu, bomb);
+    return false;
 }
 
 static const TranslatedFunctions functions(kGame, {

@@ -41,9 +41,5 @@ Ptr<Team> game_bomb_team(Ptr<Bomb> bomb);
 bool game_bomb_update(CpuState&, Ptr<Bomb> bomb);
 // Scores once for each visit to another team's goal.
 void game_bomb_check_goals(CpuState&, Ptr<Bomb> bomb);
-// Blows the bomb up: crater, and a hit for all around it.
-void game_bomb_explode(CpuState&, Ptr<Bomb> bomb);
 // Stops the bomb at the map's edge.
 void game_bomb_stop_at_edge(Ptr<Bomb> bomb);
-// Sparks at the burning fuse, in the colour of the team.
-void game_bomb_spark(CpuState&, Ptr<Bomb> bomb);

@@ -44,69 +44,6 @@ void fall_from_sky(Ptr<Block> block, u16 cell) {
 
 }  // namespace
 
-// --- A level's drops -------------------------------------------------------------------------------
-
-namespace {
-
-// All in one heap block behind their number.
-Ptr<DropZone> make_zones(u32 count) {
-    constexpr u32 kHead = 8;
-    const u32 bytes = kHead + count * u32(sizeof(DropZone));
-    const Ptr<Ram<u32>> head{count ? sys_heap_alloc(bytes, kHeapBottom, {}) : 0};
-    if (!head) return {};
-    sdk_bzero({head.address}, s32(bytes));
-    *head = count;
-    const Ptr<DropZone> zones{head.address + kHead};
-    for (u32 i = 0; i < count; ++i) {
-        const Ptr<DropZone> zone = zones + i;
-        eng_object_ref_construct(zone);
-        zone->vtable = drop_zone_vtable;
-        eng_object_reregister(zone);
-        for (u32 size = 0; size < kSizes; ++size) {
-            zone->budget[size] = 40;
-            zone->interval[size] = 60;
-            zone->is_running[size] = 1;
-            zone->start[size] = zone->end[size] = -1;
-        }
-    }
-    return zones;
-}
-
-void set_drop_marker() {
-    constexpr u32 kCategory = 1, kModels = 7;
-    eng_model_index_create(kCategory, kModels);
-    eng_model_index_set(kCategory, 0, drop_marker_name);
-    const Ptr<ModelHandle> marker = eng_model_handle_alloc();
-    *drop_marker = marker;
-    if (!marker) return;
-    marker->set = {};
-    marker->pose = {};
-    eng_model_lookup(marker, kCategory, 0);
-}
-
-}  // namespace
-
-void game_drop_zones_create() {
-    const Ptr<DropZoneList> list = six_drop_zones(level_section<DropZoneList>(&LevelBlock::drop_zones));
-    const Ptr<DropZone> zones = make_zones(list->count);
-    *drop_zones = zones;
-    *drop_zone_count = zones ? u16(list->count) : u16(0);
-    Ptr<DropZoneArea> area{list.address + 4};
-    for (u32 i = 0; i < *drop_zone_count; ++i) {
-        const u32 cells = area->cell_count;
-        game_drop_zone_setup(zones + i, FIELD(area, cells), u16(cells));
-        area = {FIELD(area, cells).address + 2 * (cells + (cells & 1))};
-    }
-    set_drop_marker();
-
-    const Ptr<SkyDropList> chests = level_section<SkyDropList>(&LevelBlock::sky_drops);
-    *chest_cells = FIELD(chests, cells);
-    *chest_countdown = 300;
-    *mega_block_count = 0;
-    *chest_cell_count = chests->count;
-    *chest_is_due = chests->count != 0;
-}
-
 // --- Chests ----------------------------------------------------------------------------------------
 
 static void drop_chest() {
@@ -118,13 +55,6 @@ static void drop_chest() {
     chest->flags |= kBlockDrops;
     *last_chest = chest;
     *chest_is_due = 0;
-}
-
-void game_drops_update() {
-    if (block_pool->used >= kMostBlocksAndChests) return;
-    if (*chest_countdown) *chest_countdown -= 1;
-    else if (*chest_is_due && *chest_cell_count) drop_chest();
-    for (u32 i = 0; i < *drop_zone_count; ++i) game_drop_zone_update(*drop_zones + i, 1);
 }
 
 u32 game_chest_make_next_due() {
@@ -160,7 +90,8 @@ void drop_zone_forget(Ptr<Block> block) {
     block->drop_zone = {};
 }
 
-void game_drop_zone_setup(Ptr<DropZone> zone, Ptr<Ram<u16>> cells, u16 count) {
+// Gives a drop zone its cells; finds its centre and extent.
+static void game_drop_zone_setup(Ptr<DropZone> zone, Ptr<Ram<u16>> cells, u16 count) {
     for (u32 size = 0; size < kSizes; ++size) {
         zone->limit[size] = 5;
         zone->live[size] = 0;
@@ -228,7 +159,8 @@ void game_drop_zone_drop(Ptr<DropZone> zone, u16 tries, u32 size) {
     } while (--tries);
 }
 
-void game_drop_zone_update(Ptr<DropZone> zone, u16 tries) {
+// A frame of a drop zone, for plain and for mega blocks.
+static void game_drop_zone_update(Ptr<DropZone> zone, u16 tries) {
     const u32 frame = match_clock->frames;
     for (u32 size = 0; size < kSizes; ++size) {
         const s32 start = zone->start[size], end = zone->end[size], budget = zone->budget[size];
@@ -246,6 +178,76 @@ void game_drop_zone_update(Ptr<DropZone> zone, u16 tries) {
             }
         }
     }
+}
+
+// --- A level's drops -------------------------------------------------------------------------------
+
+namespace {
+
+// All in one heap block behind their number.
+Ptr<DropZone> make_zones(u32 count) {
+    constexpr u32 kHead = 8;
+    const u32 bytes = kHead + count * u32(sizeof(DropZone));
+    const Ptr<Ram<u32>> head{count ? sys_heap_alloc(bytes, kHeapBottom, {}) : 0};
+    if (!head) return {};
+    sdk_bzero({head.address}, s32(bytes));
+    *head = count;
+    const Ptr<DropZone> zones{head.address + kHead};
+    for (u32 i = 0; i < count; ++i) {
+        const Ptr<DropZone> zone = zones + i;
+        eng_object_ref_construct(zone);
+        zone->vtable = drop_zone_vtable;
+        eng_object_reregister(zone);
+        for (u32 size = 0; size < kSizes; ++size) {
+            zone->budget[size] = 40;
+            zone->interval[size] = 60;
+            zone->is_running[size] = 1;
+            zone->start[size] = zone->end[size] = -1;
+        }
+    }
+    return zones;
+}
+
+void set_drop_marker() {
+    constexpr u32 kCategory = 1, kModels = 7;
+    eng_model_index_create(kCategory, kModels);
+    eng_model_index_set(kCategory, 0, drop_marker_name);
+    const Ptr<ModelHandle> marker = eng_model_handle_alloc();
+    *drop_marker = marker;
+    if (!marker) return;
+    marker->set = {};
+    marker->pose = {};
+    eng_model_lookup(marker, kCategory, 0);
+}
+
+}  // namespace
+
+void game_drop_zones_create() {
+    const Ptr<DropZoneList> list = six_drop_zones(level_section<DropZoneList>(&LevelBlock::drop_zones));
+    const Ptr<DropZone> zones = make_zones(list->count);
+    *drop_zones = zones;
+    *drop_zone_count = zones ? u16(list->count) : u16(0);
+    Ptr<DropZoneArea> area{list.address + 4};
+    for (u32 i = 0; i < *drop_zone_count; ++i) {
+        const u32 cells = area->cell_count;
+        game_drop_zone_setup(zones + i, FIELD(area, cells), u16(cells));
+        area = {FIELD(area, cells).address + 2 * (cells + (cells & 1))};
+    }
+    set_drop_marker();
+
+    const Ptr<SkyDropList> chests = level_section<SkyDropList>(&LevelBlock::sky_drops);
+    *chest_cells = FIELD(chests, cells);
+    *chest_countdown = 300;
+    *mega_block_count = 0;
+    *chest_cell_count = chests->count;
+    *chest_is_due = chests->count != 0;
+}
+
+void game_drops_update() {
+    if (block_pool->used >= kMostBlocksAndChests) return;
+    if (*chest_countdown) *chest_countdown -= 1;
+    else if (*chest_is_due && *chest_cell_count) drop_chest();
+    for (u32 i = 0; i < *drop_zone_count; ++i) game_drop_zone_update(*drop_zones + i, 1);
 }
 
 static const TranslatedFunctions functions(kGame, {

@@ -62,13 +62,9 @@ void game_drops_update();
 Ptr<DropZone> game_drop_zone_nearest(Ptr<Point> out, Ptr<ShortVector> point);
 // Makes the next chest due; gives a size whose toy this one has.
 u32 game_chest_make_next_due();
-// Gives a drop zone its cells; finds its centre and extent.
-void game_drop_zone_setup(Ptr<DropZone> zone, Ptr<Ram<u16>> cells, u16 count);
 // Drops blocks into random cells of a zone.
 void game_drop_zone_drop(Ptr<DropZone> zone, u16 tries, u32 kind);
 // The zone that dropped a block does not count it any more.
 void drop_zone_forget(Ptr<Block> block);
-// A frame of a drop zone, for plain and for mega blocks.
-void game_drop_zone_update(Ptr<DropZone> zone, u16 tries);
 // Whether blocks of either size can fall there now.
 bool game_drop_zone_is_open(Ptr<DropZone> zone);

@@ -10,8 +10,6 @@ inline constexpr Ptr<Point> held_block_probe{0x80117E84};  // point ahead of the
 void game_block_land(CpuState&, Ptr<Block> block, bool is_kicked);
 // A frame of a block: moves, bounces off what it hits, stacks, lands.
 void game_block_update(CpuState&, Ptr<Block> block);
-// Stops a moving block that runs into another object.
-void game_block_stop_on_contact(CpuState&, Ptr<Block> block, Ptr<WorldObject> other);
 
 // --- In hands and in tow ---------------------------------------------------------------------------
 // Somebody takes the block, from wherever it is.

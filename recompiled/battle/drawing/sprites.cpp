@@ -189,37 +189,6 @@ StreakLook streak_look(u16 kind) {
     }
 }
 
-u32 draw_shot(CpuState& cpu, Ptr<Shot> shot, u32 changed) {
-    gte_restore_view(changed & ~u32(kLightsChanged));
-    const Ptr<ShotType> type = shot->type;
-    if (!type) return changed;
-    const Ptr<ShortVector> position = FIELD(shot, position);
-    if (is_streak(u16(type->number))) {
-        eng_draw_streak(position, FIELD(shot, direction), u16(type->number));
-        return changed;
-    }
-    if (shot->flags & kShotGlows) eng_draw_billboard(position, -300, kSpotTexture, kBlendAdd, 0x404040);
-    const Ptr<ModelPart> part = model_part(shot->model);
-    if (!part) {
-        constexpr u32 kDarkRed = 0x000080;
-        eng_draw_line_3d(position, FIELD(shot, previous_position), kDarkRed);
-        return 0;
-    }
-    gte_restore_view(kLightsChanged);
-    const s16 rows = type->palette_shift;
-    eng_model_part_shift_palette(part, rows);
-    changed = eng_model_draw_at_object(cpu, part, {position.address}, {}, kModelIsFlat, 0, 0);
-    eng_model_part_shift_palette(part, s16(-rows));
-    return changed;
-}
-
-u32 eng_draw_shots(CpuState& cpu, Ptr<Shot> first, u32 changed) {
-    cpu_enter(cpu);
-    for (Ptr<Shot> shot = first; shot; shot = shot->next.as<Shot>(), cpu_turn(cpu))
-        if (shot->object_flags & kObjectIsDrawn) changed = draw_shot(cpu, shot, changed);
-    return changed;
-}
-
 }  // namespace
 
 void eng_draw_streak(Ptr<ShortVector> position, Ptr<ShortVector> direction, u16 kind) {
@@ -252,6 +221,9 @@ void eng_draw_streak(Ptr<ShortVector> position, Ptr<ShortVector> direction, u16 
                                look.edge, side, look.edge, end});
 }
 
+namespace {
+
+// Draws a line in front of everything; it fades to black.
 void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour) {
     constexpr u32 kBlack = 0;
     gte_load_transform(FIELD(drawn_view, camera));
@@ -261,6 +233,39 @@ void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour) {
     ordering_draw(kFront, {(colour & 0xFFFFFF) | kDrawLine | kDrawShaded, gte_read_data(kGteScreen0), kBlack,
                            gte_read_data(kGteScreen1)});
 }
+
+u32 draw_shot(CpuState& cpu, Ptr<Shot> shot, u32 changed) {
+    gte_restore_view(changed & ~u32(kLightsChanged));
+    const Ptr<ShotType> type = shot->type;
+    if (!type) return changed;
+    const Ptr<ShortVector> position = FIELD(shot, position);
+    if (is_streak(u16(type->number))) {
+        eng_draw_streak(position, FIELD(shot, direction), u16(type->number));
+        return changed;
+    }
+    if (shot->flags & kShotGlows) eng_draw_billboard(position, -300, kSpotTexture, kBlendAdd, 0x404040);
+    const Ptr<ModelPart> part = model_part(shot->model);
+    if (!part) {
+        constexpr u32 kDarkRed = 0x000080;
+        eng_draw_line_3d(position, FIELD(shot, previous_position), kDarkRed);
+        return 0;
+    }
+    gte_restore_view(kLightsChanged);
+    const s16 rows = type->palette_shift;
+    eng_model_part_shift_palette(part, rows);
+    changed = eng_model_draw_at_object(cpu, part, {position.address}, {}, kModelIsFlat, 0, 0);
+    eng_model_part_shift_palette(part, s16(-rows));
+    return changed;
+}
+
+u32 eng_draw_shots(CpuState& cpu, Ptr<Shot> first, u32 changed) {
+    cpu_enter(cpu);
+    for (Ptr<Shot> shot = first; shot; shot = shot->next.as<Shot>(), cpu_turn(cpu))
+        if (shot->object_flags & kObjectIsDrawn) changed = draw_shot(cpu, shot, changed);
+    return changed;
+}
+
+}  // namespace
 
 static const TranslatedFunctions functions(kEng, {
     {0x8008C2B8, translated<eng_effect_draw_sprite>},

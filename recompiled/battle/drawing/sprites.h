@@ -35,5 +35,3 @@ void eng_draw_flat_billboard(Ptr<ShortVector> position, s32 size, u16 texture, s
 // --- Shots -----------------------------------------------------------------------------------------
 // Draws a shot as a streak of light.
 void eng_draw_streak(Ptr<ShortVector> position, Ptr<ShortVector> direction, u16 kind);
-// Draws a line in front of everything; it fades to black.
-void eng_draw_line_3d(Ptr<ShortVector> from, Ptr<ShortVector> to, u32 colour);

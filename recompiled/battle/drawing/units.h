@@ -14,12 +14,7 @@ inline constexpr Ptr<Ram<Ptr<ModelHandle>>> telescope{0x80117668};
 u16 unit_palette(Ptr<Actor> unit, u16 palette);
 // Prints the seconds left above an object, red at the end.
 void eng_draw_countdown(CpuState&, u32 seconds, Ptr<WorldObject> object);
-// Draws a unit's model, its torso last.
-u32 eng_draw_unit_model(CpuState&, Ptr<ModelPart> part, Ptr<Actor> unit, Ptr<Transform> pose);
 
 // --- With legs, body and arms of their own ---------------------------------------------------------
 // Draws glint, lamps and scanning ring on a unit's body.
 void eng_draw_unit_overlays(CpuState&, Ptr<Actor> unit);
-// Draws a unit whose body, legs and arms turn apart, and what it holds.
-u32 eng_draw_unit_articulated(CpuState&, Ptr<ModelPart> part, Ptr<Placement>, Ptr<Transform> pose, u32 light_mode,
-                              Ptr<Actor> unit);

@@ -37,8 +37,6 @@ inline constexpr Ptr<Ram<u32>> sound_source_size{0x800BDA14};  // 32
 Ptr<SoundSource> eng_sound_source_place(CpuState&, Ptr<SoundSource> source, Ptr<SoundSourceData> data);
 // A visible source sends up two puffs.
 void eng_sound_source_step(CpuState&, Ptr<SoundSource> source);
-// Starts a source's sound at its middle.
-void eng_sound_source_start(CpuState&, Ptr<SoundSource> source);
 // Makes room for the level's sound sources.
 void eng_sound_sources_setup(u32 count);
 // Takes a record for a sound source; null: four are in use.

@@ -118,6 +118,20 @@ void eng_tile_frames_build(Ptr<FrameSource> frames, u16 texture, Ptr<TileFrame> 
 
 constexpr u32 kHalfCellsAcross = 2 * kCellsAcross;
 
+// Protects the corners of ground of the kinds 3 and 4.
+static void eng_ground_protect_corners(CpuState& cpu) {
+    cpu_enter(cpu);
+    for (u32 row = 0; row < kHalfCellsAcross; ++row)
+        for (u32 column = 0; column < kHalfCellsAcross; ++column) {
+            cpu_turn(cpu);
+            const u8 kind = (*ground_kind_map)[row * kHalfCellsAcross + column];
+            if (kind != kGroundIce && kind != kGroundEmbers) continue;
+            for (const u32 c : {column / 2, (column + 1) / 2})
+                for (const u32 r : {row / 2, (row + 1) / 2})
+                    ground_vertex(c, r)->flags |= kVertexKeepsColour | kVertexKeepsHeight;
+        }
+}
+
 void eng_ground_kinds_load(CpuState& cpu, u32 data, u32 size) {
     cpu_enter(cpu);
     const u32 block = sys_heap_alloc(size, kHeapBottom, {});
@@ -133,19 +147,6 @@ void eng_ground_kinds_load(CpuState& cpu, u32 data, u32 size) {
     eng_ground_protect_corners(cpu);
 }
 
-void eng_ground_protect_corners(CpuState& cpu) {
-    cpu_enter(cpu);
-    for (u32 row = 0; row < kHalfCellsAcross; ++row)
-        for (u32 column = 0; column < kHalfCellsAcross; ++column) {
-            cpu_turn(cpu);
-            const u8 kind = (*ground_kind_map)[row * kHalfCellsAcross + column];
-            if (kind != kGroundIce && kind != kGroundEmbers) continue;
-            for (const u32 c : {column / 2, (column + 1) / 2})
-                for (const u32 r : {row / 2, (row + 1) / 2})
-                    ground_vertex(c, r)->flags |= kVertexKeepsColour | kVertexKeepsHeight;
-        }
-}
-
 // --- Light -------------------------------------------------------------------------------------------
 
 // The normals of the triangles around a corner, added up
@@ -158,6 +159,21 @@ static Vector normals_around(u32 column, u32 row) {
                 sum = {sum.x + normal.x, sum.y + normal.y, sum.z + normal.z};
             }
     return sum;
+}
+
+// Chooses along which diagonal each flat cell is drawn. Draws a random number for each.
+static void eng_ground_choose_diagonals(CpuState& cpu) {
+    cpu_enter(cpu);
+    for (u32 row = 0; row < kCellsAcross; ++row)
+        for (u32 column = 0; column < kCellsAcross; ++column) {
+            cpu_turn(cpu);
+            GroundCell& cell = *ground_cell(column, row);
+            if (cell.flags & kCellIsBent) continue;
+            const s32 chance = sdk_rand() & 1;
+            const auto red = [&](u32 c, u32 r) { return s32(ground_vertex(column + c, row + r)->colour & 0xFF); };
+            const s32 along_ad = std::abs(red(0, 0) - red(1, 1)), along_bc = std::abs(red(1, 0) - red(0, 1));
+            if (along_bc < along_ad + chance) cell.flags |= kCellSplitsBc;
+        }
 }
 
 void eng_ground_light(CpuState& cpu) {
@@ -175,20 +191,6 @@ void eng_ground_light(CpuState& cpu) {
             ground_vertex(column, row)->colour = gte_read_data(kGteColour2) & 0xFFFFFF;
         }
     eng_ground_choose_diagonals(cpu);
-}
-
-void eng_ground_choose_diagonals(CpuState& cpu) {
-    cpu_enter(cpu);
-    for (u32 row = 0; row < kCellsAcross; ++row)
-        for (u32 column = 0; column < kCellsAcross; ++column) {
-            cpu_turn(cpu);
-            GroundCell& cell = *ground_cell(column, row);
-            if (cell.flags & kCellIsBent) continue;
-            const s32 chance = sdk_rand() & 1;
-            const auto red = [&](u32 c, u32 r) { return s32(ground_vertex(column + c, row + r)->colour & 0xFF); };
-            const s32 along_ad = std::abs(red(0, 0) - red(1, 1)), along_bc = std::abs(red(1, 0) - red(0, 1));
-            if (along_bc < along_ad + chance) cell.flags |= kCellSplitsBc;
-        }
 }
 
 static const TranslatedFunctions functions(kEng, {

@@ -28,8 +28,6 @@ struct FrameSource {
 };
 static_assert(sizeof(FrameSource) == 12);
 
-// Protects the corners of ground of the kinds 3 and 4.
-void eng_ground_protect_corners(CpuState&);
 // Takes the map of ground kinds and the ways between areas.
 void eng_ground_kinds_load(CpuState&, u32 data, u32 size);
 // Makes all cells' textures from the level's map data.
@@ -46,5 +44,3 @@ void eng_ground_sector_heights(CpuState&, Ptr<Ram<s16>> tops, Ptr<Ram<s16>> bott
 // --- Light -----------------------------------------------------------------------------------------
 // Lights every corner of the ground.
 void eng_ground_light(CpuState&);
-// Chooses along which diagonal each flat cell is drawn. Draws a random number for each.
-void eng_ground_choose_diagonals(CpuState&);

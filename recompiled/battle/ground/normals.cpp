@@ -49,10 +49,12 @@ Vector ground_triangle_normal(Ptr<GroundCell> cell, bool is_second) {
 }
 
 static void store(Ptr<ShortVector> to, const Vector& v) { to->set(s16(v.x), s16(v.y), s16(v.z)); }
-void eng_ground_first_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out) {
+// The normal of a cell's first triangle.
+static void eng_ground_first_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out) {
     store(out, ground_triangle_normal(cell, false));
 }
-void eng_ground_second_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out) {
+// That of its second triangle.
+static void eng_ground_second_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out) {
     store(out, ground_triangle_normal(cell, true));
 }
 

@@ -3,10 +3,6 @@
 #include "battle/ground/ground.h"
 #include "sdk/drawing/geometry.h"
 
-// The normal of a cell's first triangle.
-void eng_ground_first_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out);
-// That of its second triangle.
-void eng_ground_second_normal(Ptr<GroundCell> cell, Ptr<ShortVector> out);
 Vector ground_triangle_normal(Ptr<GroundCell> cell, bool is_second);
 // Computes the normals of all cells.
 void eng_ground_normals_build(CpuState&);

@@ -120,6 +120,29 @@ struct Crossings {
 
 }  // namespace
 
+// Whether a point on a grid line lies below the ground; marks it then.
+static bool eng_ground_covers_point(Ptr<ShortVector> point, u32 lines) {
+    const PlaceInCell place(point->x, point->z);
+    const u32 flags = ground_cell(place.column, place.row)->flags & (kCellIsBent | kCellSplitsBc);
+    if (lines == kLinesAlongBc && flags != (kCellIsBent | kCellSplitsBc)) return false;
+    if (lines == kLinesAlongAd && flags != kCellIsBent) return false;
+
+    const auto [a, b, c, d] = cell_heights(place.column, place.row);
+    const auto between = [](s32 from, s32 to, s32 at) { return from + (to - from) * at / kCellWidth; };
+    const s32 ground = lines == kLinesAcrossX   ? between(a, c, place.z)
+                       : lines == kLinesAcrossZ ? between(a, b, place.x)
+                       : lines == kLinesAlongBc ? between(c, b, place.x)
+                                                : between(a, d, place.x);
+    if (point->y < ground) return false;
+
+    constexpr u32 kSize = 128, kTexture = 5, kRed = 0x0000FF, kWhite = 0xFFFFFF;
+    point->y = s16(ground);
+    eng_draw_billboard(point, kSize, kTexture, kOpaque, kRed);
+    point->y = eng_ground_height(point);
+    eng_draw_billboard(point, kSize, kTexture, kOpaque, kWhite);
+    return true;
+}
+
 bool eng_ground_hides_point(CpuState& cpu, Ptr<Camera> camera, Ptr<ShortVector> target) {
     cpu_enter(cpu);
     constexpr s32 kAbove = 256;  // both ends
@@ -140,28 +163,6 @@ bool eng_ground_hides_point(CpuState& cpu, Ptr<Camera> camera, Ptr<ShortVector> 
         }
     }
     return false;
-}
-
-bool eng_ground_covers_point(Ptr<ShortVector> point, u32 lines) {
-    const PlaceInCell place(point->x, point->z);
-    const u32 flags = ground_cell(place.column, place.row)->flags & (kCellIsBent | kCellSplitsBc);
-    if (lines == kLinesAlongBc && flags != (kCellIsBent | kCellSplitsBc)) return false;
-    if (lines == kLinesAlongAd && flags != kCellIsBent) return false;
-
-    const auto [a, b, c, d] = cell_heights(place.column, place.row);
-    const auto between = [](s32 from, s32 to, s32 at) { return from + (to - from) * at / kCellWidth; };
-    const s32 ground = lines == kLinesAcrossX   ? between(a, c, place.z)
-                       : lines == kLinesAcrossZ ? between(a, b, place.x)
-                       : lines == kLinesAlongBc ? between(c, b, place.x)
-                                                : between(a, d, place.x);
-    if (point->y < ground) return false;
-
-    constexpr u32 kSize = 128, kTexture = 5, kRed = 0x0000FF, kWhite = 0xFFFFFF;
-    point->y = s16(ground);
-    eng_draw_billboard(point, kSize, kTexture, kOpaque, kRed);
-    point->y = eng_ground_height(point);
-    eng_draw_billboard(point, kSize, kTexture, kOpaque, kWhite);
-    return true;
 }
 
 static const TranslatedFunctions functions(kEng, {

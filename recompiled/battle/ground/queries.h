@@ -35,5 +35,3 @@ u8 eng_ground_kind_at(Ptr<ShortVector> position);
 // --- What the ground hides -------------------------------------------------------------------------
 // Whether the ground hides a point from the camera.
 bool eng_ground_hides_point(CpuState&, Ptr<Camera> camera, Ptr<ShortVector> point);
-// Whether a point on a grid line lies below the ground; marks it then.
-bool eng_ground_covers_point(Ptr<ShortVector> point, u32 lines);

@@ -80,29 +80,6 @@ u32 keep(CpuState& cpu, const Member& member) {
 
 }  // namespace
 
-void eng_level_load_map(CpuState& cpu, s16 file) {
-    cpu_enter(cpu);
-    const Ptr<NamedTexture> tiles = sys_tex_find(kTileClutTexture);
-    const Ptr<TexturePalette> tile_colours = tiles ? sys_tex_clut(tiles) : Ptr<TexturePalette>{};
-    *tile_clut = tile_colours ? u32(tile_colours->id) : 0;
-
-    const Ptr<BindArchive> archive = level_archive_load(cpu, file, is_level);
-    const u32 texture = sys_tex_register(cpu, member_of(archive, kGroundTexture).data, kLevelTextureName, 0,
-                                         kLevelTexturePlace, kClutTranslucent);
-    load_textures(cpu, {member_of(archive, kTextures).data});
-    load_models(cpu, {member_of(archive, kModels).data});
-    *level_block = {keep(cpu, member_of(archive, kPlaces))};
-    const Member map = member_of(archive, kMap), kinds = member_of(archive, kGroundKinds);
-    const Member outlines = member_of(archive, kOutlines);
-    sys_heap_resize_last_top(archive.address, map.data & ~3u);  // the map's tables need the room
-    const u32 kept_outlines = keep(cpu, outlines);
-
-    eng_map_build(cpu, {map.data}, u16(texture));
-    eng_ground_kinds_load(cpu, kinds.data, kinds.size);
-    six_reshape_ground(cpu);
-    eng_level_ways_load(cpu, {kept_outlines});
-}
-
 // --- The map ---------------------------------------------------------------------------------------
 
 namespace {
@@ -266,7 +243,15 @@ void build_scenery_shapes(CpuState& cpu) {
 
 }  // namespace
 
-void eng_map_build(CpuState& cpu, Ptr<LevelMapData> map, u16 texture) {
+// Finds the texture of the walls at the map's edge.
+static void eng_wall_texture_load() {
+    const Ptr<NamedTexture> texture = sys_tex_find(kWallTextureName);
+    wall_texture->clut = 0;  // none: not that of the last level
+    if (texture) eng_texref_from_image(wall_texture, texture, sys_tex_clut(texture));
+}
+
+// Makes the level's objects and its ground.
+static void eng_map_build(CpuState& cpu, Ptr<LevelMapData> map, u16 texture) {
     cpu_enter(cpu);
     find_dropped_model(cpu);
     eng_wall_texture_load();
@@ -293,10 +278,27 @@ void eng_map_build(CpuState& cpu, Ptr<LevelMapData> map, u16 texture) {
     eng_crate_drops_init();
 }
 
-void eng_wall_texture_load() {
-    const Ptr<NamedTexture> texture = sys_tex_find(kWallTextureName);
-    wall_texture->clut = 0;  // none: not that of the last level
-    if (texture) eng_texref_from_image(wall_texture, texture, sys_tex_clut(texture));
+void eng_level_load_map(CpuState& cpu, s16 file) {
+    cpu_enter(cpu);
+    const Ptr<NamedTexture> tiles = sys_tex_find(kTileClutTexture);
+    const Ptr<TexturePalette> tile_colours = tiles ? sys_tex_clut(tiles) : Ptr<TexturePalette>{};
+    *tile_clut = tile_colours ? u32(tile_colours->id) : 0;
+
+    const Ptr<BindArchive> archive = level_archive_load(cpu, file, is_level);
+    const u32 texture = sys_tex_register(cpu, member_of(archive, kGroundTexture).data, kLevelTextureName, 0,
+                                         kLevelTexturePlace, kClutTranslucent);
+    load_textures(cpu, {member_of(archive, kTextures).data});
+    load_models(cpu, {member_of(archive, kModels).data});
+    *level_block = {keep(cpu, member_of(archive, kPlaces))};
+    const Member map = member_of(archive, kMap), kinds = member_of(archive, kGroundKinds);
+    const Member outlines = member_of(archive, kOutlines);
+    sys_heap_resize_last_top(archive.address, map.data & ~3u);  // the map's tables need the room
+    const u32 kept_outlines = keep(cpu, outlines);
+
+    eng_map_build(cpu, {map.data}, u16(texture));
+    eng_ground_kinds_load(cpu, kinds.data, kinds.size);
+    six_reshape_ground(cpu);
+    eng_level_ways_load(cpu, {kept_outlines});
 }
 
 void eng_map_set_bounds(s16 first_column, s16 first_row, s16 end_column, s16 end_row) {

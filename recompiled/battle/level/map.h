@@ -68,10 +68,6 @@ inline constexpr Ptr<Ram<Ptr<LevelBlock>>> level_block{0x800BE004};
 
 // Loads a level: textures, models, level block, map.
 void eng_level_load_map(CpuState&, s16 file);
-// Makes the level's objects and its ground.
-void eng_map_build(CpuState&, Ptr<LevelMapData> map, u16 texture);
-// Finds the texture of the walls at the map's edge.
-void eng_wall_texture_load();
 // Sets the map's extent, in sectors, and the area of the units.
 void eng_map_set_bounds(s16 first_column, s16 first_row, s16 end_column, s16 end_row);
 // The address of a section of the level block, by its offset in LevelBlock.

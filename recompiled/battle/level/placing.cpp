@@ -95,7 +95,8 @@ void eng_object_cell_ahead(Ptr<WorldObject> object, Ptr<ShortVector> out) {
 
 // --- Scenery ---------------------------------------------------------------------------------------
 
-void eng_spare_scenery_drop(CpuState& cpu, s32 colour, Ptr<ShortVector> position) {
+// Drops one of ten spare level objects from the sky; colour -1 counts as 0.
+static void eng_spare_scenery_drop(CpuState& cpu, s32 colour, Ptr<ShortVector> position) {
     constexpr s16 kHeight = 3600;
     cpu_enter(cpu);
     const u32 number = *next_spare_object;

@@ -6,8 +6,6 @@
 // [4] random points of section 4 that cameras look at; only the first is used
 inline constexpr Ptr<Ram<u16>> focus_picks{0x800B3310};
 
-// Drops one of ten spare level objects from the sky; colour -1 counts as 0.
-void eng_spare_scenery_drop(CpuState&, s32 colour, Ptr<ShortVector> position);
 // Creates the level's map objects; each joins the nearest base's team.
 void eng_level_map_objects_create(CpuState&);
 // A point beside the object, at this angle from its heading. Its y is 0.

@@ -29,26 +29,10 @@ u32 take_points(Ptr<Path> path, u32 data) {
 
 }  // namespace
 
-void eng_level_ways_load(CpuState& cpu, Ptr<Ram<u32>> outline_data) {
-    cpu_enter(cpu);
-    const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, paths))};
-    u32 count = section[0];
-    const Ptr<Path> table = level_table<Path>(count, "paths");
-    *paths = table;
-    *path_count = count;
-    u32 data = (section + 1).address;
-    for (u32 i = 0; i < count; ++i) {
-        cpu_turn(cpu);
-        table[i].vtable = path_vtable;
-        data = take_points(table + i, data);
-    }
-    eng_routes_load();
-    eng_outlines_load(cpu, outline_data);
-}
-
 // --- Routes ----------------------------------------------------------------------------------------
 
-void eng_routes_load() {
+// Loads the routes, 10 at most.
+static void eng_routes_load() {
     const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, routes))};
     *route_count = level_fitting(section[0], kMostRoutes, "routes");
     Ptr<Ram<u32>> data = section + 1;
@@ -76,19 +60,6 @@ Ptr<Route> eng_route_nearest(Ptr<ShortVector> position) {
 
 // --- Outlines --------------------------------------------------------------------------------------
 
-void eng_outlines_load(CpuState& cpu, Ptr<Ram<u32>> outline_data) {
-    cpu_enter(cpu);
-    u32 count = outline_data[0];
-    *outlines = level_table<Outline>(count, "outlines");
-    *outline_count = count;
-    const StackLocal<Ram<u32>> cursor(cpu);
-    *cursor = (outline_data + 1).address;
-    for (u32 i = 0; i < count; ++i) {
-        cpu_turn(cpu);
-        eng_outline_setup(*outlines + i, cursor, *paths, u8(i));
-    }
-}
-
 static bool is_sound(Ptr<OutlineChunk> chunk, Ptr<OutlineHeader> header) {
     constexpr u32 kSectors = 64;
     if (chunk->outline >= kSectors || header->path >= *path_count) return false;
@@ -99,7 +70,8 @@ static bool is_sound(Ptr<OutlineChunk> chunk, Ptr<OutlineHeader> header) {
     return true;
 }
 
-void eng_outline_setup(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> path_table, u8 number) {
+// Reads one outline, moves the cursor on and hands its chunks to their sectors.
+static void eng_outline_setup(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> path_table, u8 number) {
     const Ptr<OutlineHeader> header{*cursor};
     const u16 vertices = header->vertex_count;
     outline->vertex_count = vertices;
@@ -117,6 +89,37 @@ void eng_outline_setup(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> pat
         chunk->outline = number;
     }
     *cursor = data;
+}
+
+// Loads the outlines, whose data stay where they are and are changed there.
+static void eng_outlines_load(CpuState& cpu, Ptr<Ram<u32>> outline_data) {
+    cpu_enter(cpu);
+    u32 count = outline_data[0];
+    *outlines = level_table<Outline>(count, "outlines");
+    *outline_count = count;
+    const StackLocal<Ram<u32>> cursor(cpu);
+    *cursor = (outline_data + 1).address;
+    for (u32 i = 0; i < count; ++i) {
+        cpu_turn(cpu);
+        eng_outline_setup(*outlines + i, cursor, *paths, u8(i));
+    }
+}
+
+void eng_level_ways_load(CpuState& cpu, Ptr<Ram<u32>> outline_data) {
+    cpu_enter(cpu);
+    const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, paths))};
+    u32 count = section[0];
+    const Ptr<Path> table = level_table<Path>(count, "paths");
+    *paths = table;
+    *path_count = count;
+    u32 data = (section + 1).address;
+    for (u32 i = 0; i < count; ++i) {
+        cpu_turn(cpu);
+        table[i].vtable = path_vtable;
+        data = take_points(table + i, data);
+    }
+    eng_routes_load();
+    eng_outlines_load(cpu, outline_data);
 }
 
 namespace {

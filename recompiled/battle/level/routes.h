@@ -30,18 +30,12 @@ inline constexpr auto route_vtable = method_table<kGame, 0x800C2220, 5>;  // onl
 
 // Loads the level's paths, routes and outlines.
 void eng_level_ways_load(CpuState&, Ptr<Ram<u32>> outline_data);
-// Loads the routes, 10 at most.
-void eng_routes_load();
 // The route of this number, from 1; null for 0.
 Ptr<Route> eng_route_by_number(u8 number);
 // The route whose first point is nearest; null when there is none.
 Ptr<Route> eng_route_nearest(Ptr<ShortVector> position);
 
 // --- Outlines --------------------------------------------------------------------------------------
-// Loads the outlines, whose data stay where they are and are changed there.
-void eng_outlines_load(CpuState&, Ptr<Ram<u32>> outline_data);
-// Reads one outline, moves the cursor on and hands its chunks to their sectors.
-void eng_outline_setup(Ptr<Outline> outline, Ptr<Ram<u32>> cursor, Ptr<Path> paths, u8 number);
 // Where a movement crosses a chunk: 512ths of it, 0x7fffffff for nowhere.
 s32 eng_outline_crossing(Ptr<OutlineChunk> chunk, Ptr<ShortVector> start, Ptr<ShortVector> movement,
                          Ptr<ShortVector> out, Ptr<CrossingResult> crossing, bool finds_farthest);

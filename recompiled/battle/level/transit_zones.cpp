@@ -24,22 +24,9 @@ Ptr<TransitZone> first_active(auto fits) {
 
 }  // namespace
 
-void eng_transit_zones_load(CpuState& cpu) {
-    cpu_enter(cpu);
-    const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, transit_zones))};
-    constexpr u32 kMostZones = 256;  // the ways of tasks name them by a byte
-    u32 count = section[0];
-    if (count > kMostZones) {
-        log_printf("level: %u transit zones are damaged data\n", count);
-        count = 0;
-    }
-    *transit_zones = level_table<TransitZone>(count, "transit zones");
-    *transit_zone_count = count;
-    for (u32 i = 0; i < count; ++i) eng_transit_zone_setup(cpu, *transit_zones + i, section + (1 + 3 * i));
-}
-
+// Makes a zone of its 12 bytes: marks its cells, finds its exit.
 // The door is on the side where the ground lies lowest; a larger height is lower.
-void eng_transit_zone_setup(CpuState& cpu, Ptr<TransitZone> zone, Ptr<Ram<u32>> data) {
+static void eng_transit_zone_setup(CpuState& cpu, Ptr<TransitZone> zone, Ptr<Ram<u32>> data) {
     cpu_enter(cpu);
     sys_copy32({zone.address}, data, 3);
     zone->unread = zone->unread2 = 0;
@@ -56,6 +43,20 @@ void eng_transit_zone_setup(CpuState& cpu, Ptr<TransitZone> zone, Ptr<Ram<u32>> 
     const s16 ahead = ground_height_at(x, z + kAside), behind = ground_height_at(x, z - kAside);
     if (std::max(ahead, behind) < std::max(right, left)) zone->door_heading = right < left ? 3072 : 1024;
     else zone->door_heading = ahead < behind ? 2048 : 0;
+}
+
+void eng_transit_zones_load(CpuState& cpu) {
+    cpu_enter(cpu);
+    const Ptr<Ram<u32>> section{eng_level_block_section(offsetof(LevelBlock, transit_zones))};
+    constexpr u32 kMostZones = 256;  // the ways of tasks name them by a byte
+    u32 count = section[0];
+    if (count > kMostZones) {
+        log_printf("level: %u transit zones are damaged data\n", count);
+        count = 0;
+    }
+    *transit_zones = level_table<TransitZone>(count, "transit zones");
+    *transit_zone_count = count;
+    for (u32 i = 0; i < count; ++i) eng_transit_zone_setup(cpu, *transit_zones + i, section + (1 + 3 * i));
 }
 
 Ptr<TransitZone> eng_transit_zone_at(u16 column, u16 row) {

@@ -28,8 +28,6 @@ void eng_transit_zones_load(CpuState&);
 Ptr<TransitZone> eng_transit_zone_at(u16 column, u16 row);
 // The first active zone that touches this range of cells, if any.
 Ptr<TransitZone> eng_transit_zone_in_cells(u16 column, u16 row, u16 other_column, u16 other_row);
-// Makes a zone of its 12 bytes: marks its cells, finds its exit.
-void eng_transit_zone_setup(CpuState&, Ptr<TransitZone> zone, Ptr<Ram<u32>> data);
 // The middle of the zone's exit side, on the ground.
 void eng_transit_zone_exit(Ptr<TransitZone> zone, Ptr<ShortVector> out);
 // The middle of the zone, at height 0.

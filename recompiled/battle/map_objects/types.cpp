@@ -79,6 +79,63 @@ void game_map_object_types_build(Ptr<MapObjectTable> table) {
     for (u32 i = 0; i < count; ++i) game_map_object_type_read(ids[i], FIELD(table, types) + ids[i]);
 }
 
+// --- Engines -----------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr auto engine_sound_cases = case_table<kGame, 0x800C45F8, 12>;  // by kind - 1
+
+struct EngineSound {  // pitch and volume: standing and at top speed
+    s16 pitches[2], volumes[2], sound;
+};
+
+EngineSound propeller_sound(s32 id) {
+    switch (id) {
+        case 8: return {{900, 1200}, {1024, 3000}, 0};
+        case 10: return {{900, 1200}, {500, 1500}, 5};
+        case 74: return {{900, 1200}, {1024, 2048}, 0};
+        default: return {{900, 1200}, {1024, 3000}, 4};
+    }
+}
+
+EngineSound engine_sound(u32 sound_case, s32 id) {
+    switch (sound_case) {
+        case 0x800F4F20_case: return {{1024, 1300}, {0, 2700}, 11};
+        case 0x800F4F48_case:
+            if (id == kTrampolineId) return {{1024, 1200}, {1024, 3000}, 17};
+            return {{1024, 1200}, {1024, 4096}, s16(id == 29 ? 16 : 2)};
+        case 0x800F4F9C_case:
+            if (id == 1) return {{1024, 1200}, {0, 2048}, 1};
+            return {{1024, 1400}, {1024, 4096}, 6};
+        case 0x800F4FEC_case: return {{1024, 1300}, {0, 4096}, 3};
+        case 0x800F5008_case: return propeller_sound(id);
+        case 0x800F5084_case: return {{1024, 1024}, {512, 512}, 8};
+        case 0x800F50A0_case: return {{1024, 1024}, {1024, 1024}, 21};
+        case 0x800F50B8_case:
+            if (id == kDrifterId) return {{1024, 1200}, {2000, 4096}, 15};
+            return {{1024, 1200}, {2048, 4096}, 4};
+        default: log_once("engine sound", "map objects: no engine sound %08X\n", sound_case); [[fallthrough]];
+        case 0x800F5108_case: return {{}, {}, -1};
+    }
+}
+
+}  // namespace
+
+// Chooses a type's engine sound.
+static void game_map_object_type_choose_sound(Ptr<MapObjectType> type) {
+    constexpr u32 kKinds = 12;
+    type->engine_sound = -1;
+    const u32 kind = u32(type->kind) - 1;
+    if (kind >= kKinds) return;
+    const EngineSound engine = engine_sound(engine_sound_cases[kind], type->number);
+    type->engine_sound = engine.sound;
+    if (engine.sound < 0) return;
+    for (u32 i = 0; i < 2; ++i) {
+        type->engine_pitches[i] = engine.pitches[i];
+        type->engine_volumes[i] = engine.volumes[i];
+    }
+}
+
 // --- Numbers from the disc ---------------------------------------------------------------------------
 
 namespace {
@@ -220,62 +277,6 @@ void game_map_object_type_read(u16 id, Ptr<MapObjectTypeData> from) {
     fill_rotor(type);
 }
 
-// --- Engines -----------------------------------------------------------------------------------------
-
-namespace {
-
-constexpr auto engine_sound_cases = case_table<kGame, 0x800C45F8, 12>;  // by kind - 1
-
-struct EngineSound {  // pitch and volume: standing and at top speed
-    s16 pitches[2], volumes[2], sound;
-};
-
-EngineSound propeller_sound(s32 id) {
-    switch (id) {
-        case 8: return {{900, 1200}, {1024, 3000}, 0};
-        case 10: return {{900, 1200}, {500, 1500}, 5};
-        case 74: return {{900, 1200}, {1024, 2048}, 0};
-        default: return {{900, 1200}, {1024, 3000}, 4};
-    }
-}
-
-EngineSound engine_sound(u32 sound_case, s32 id) {
-    switch (sound_case) {
-        case 0x800F4F20_case: return {{1024, 1300}, {0, 2700}, 11};
-        case 0x800F4F48_case:
-            if (id == kTrampolineId) return {{1024, 1200}, {1024, 3000}, 17};
-            return {{1024, 1200}, {1024, 4096}, s16(id == 29 ? 16 : 2)};
-        case 0x800F4F9C_case:
-            if (id == 1) return {{1024, 1200}, {0, 2048}, 1};
-            return {{1024, 1400}, {1024, 4096}, 6};
-        case 0x800F4FEC_case: return {{1024, 1300}, {0, 4096}, 3};
-        case 0x800F5008_case: return propeller_sound(id);
-        case 0x800F5084_case: return {{1024, 1024}, {512, 512}, 8};
-        case 0x800F50A0_case: return {{1024, 1024}, {1024, 1024}, 21};
-        case 0x800F50B8_case:
-            if (id == kDrifterId) return {{1024, 1200}, {2000, 4096}, 15};
-            return {{1024, 1200}, {2048, 4096}, 4};
-        default: log_once("engine sound", "map objects: no engine sound %08X\n", sound_case); [[fallthrough]];
-        case 0x800F5108_case: return {{}, {}, -1};
-    }
-}
-
-}  // namespace
-
-void game_map_object_type_choose_sound(Ptr<MapObjectType> type) {
-    constexpr u32 kKinds = 12;
-    type->engine_sound = -1;
-    const u32 kind = u32(type->kind) - 1;
-    if (kind >= kKinds) return;
-    const EngineSound engine = engine_sound(engine_sound_cases[kind], type->number);
-    type->engine_sound = engine.sound;
-    if (engine.sound < 0) return;
-    for (u32 i = 0; i < 2; ++i) {
-        type->engine_pitches[i] = engine.pitches[i];
-        type->engine_volumes[i] = engine.volumes[i];
-    }
-}
-
 // --- What the models say -----------------------------------------------------------------------------
 // Some nodes of a map object's model have names that tell what they are. Their beginning counts.
 
@@ -311,44 +312,6 @@ void add_seat(MapObjectType& type, Ptr<ModelNode> node) {
     point.set(node->position.x, s16(node->position.y + kAboveSeat), node->position.z);
     point.rest = node->position.rest;
     ++type.seats;
-}
-
-void extend(Ptr<MapObjectBox> box, Ptr<ModelNode> node) { game_box_extend(FIELD(box, low), FIELD(box, high), node); }
-
-void note_node(MapObjectType& type, NamedNodes& found, Ptr<ModelNode> node, u32 place) {
-    const auto is_named = [name = FIELD(node, name)](Text beginning, s32 length) {
-        return sdk_strncmp(beginning, name, length) == 0;
-    };
-    const auto number = [name = FIELD(node, name)] { return u32(sdk_atoi(name + 6)) - 1; };
-    if (place == 0) extend(found.body, node);
-    if (is_named(operator_in_front_name, 8)) type.operator_seat = 0;
-    else if (is_named(operator_behind_name, 8)) type.operator_seat = 1;
-
-    if (is_named(seat_name, 4)) {
-        add_seat(type, node);
-    } else if (is_named(track_name, 5)) {
-        if (const u32 track = number(); track < 2) {
-            type.track_nodes[track] = s16(place);
-            type.track_uvs[track] = node->uv;
-        }
-        extend(found.body, node);
-    } else if (is_named(wheel_name, 5)) {
-        if (const u32 wheel = number(); wheel < 4) type.wheel_nodes[wheel] = s16(place);
-        extend(found.body, node);
-    } else if (is_named(turret_name, 6) || is_named(other_turret_name, 6) ||
-               (type.number == kGiantWalkerId && is_named(turret_name_81, 4))) {
-        type.turret_node = s16(place);
-        type.pivot.set(node->position.x, node->position.y, node->position.z);
-        type.pivot.rest = node->position.rest;
-        extend(found.turret, node);
-    } else if (is_named(other_steered_name, 7)) {
-        type.other_steered_node = s16(place);
-        extend(found.body, node);
-    } else if (is_named(on_turret_name, 6)) {
-        found.on_turret.push_back(node);
-    } else if (is_named(also_on_turret_name, 6)) {
-        found.also_on_turret.push_back(node);
-    }
 }
 
 // What turns with the turret is placed from its pivot.
@@ -426,6 +389,57 @@ void set_contact_points(MapObjectType& type) {
 
 constexpr Ptr<MapObjectBox> empty_box{0x800C41E0};
 
+// Makes a box large enough for a model part.
+void game_box_extend(Ptr<Point> low, Ptr<Point> high, Ptr<ModelNode> node) {
+    const Point &a = node->corner_a, &b = node->corner_b;
+    const auto take = [&](s32 low_x, s32 low_y, s32 low_z, s32 high_x, s32 high_y, s32 high_z) {
+        low->set(s16(std::min<s32>(low->x, low_x)), s16(std::min<s32>(low->y, low_y)),
+                 s16(std::min<s32>(low->z, low_z)));
+        high->set(s16(std::max<s32>(high->x, high_x)), s16(std::max<s32>(high->y, high_y)),
+                  s16(std::max<s32>(high->z, high_z)));
+    };
+    if (node->shifts_palette) take(a.x, b.y, a.z, b.x, a.y, b.z);
+    else take(a.z, s16(-a.x), a.y, b.z, s16(-b.x), b.y);  // its box has other axes
+}
+
+void extend(Ptr<MapObjectBox> box, Ptr<ModelNode> node) { game_box_extend(FIELD(box, low), FIELD(box, high), node); }
+
+void note_node(MapObjectType& type, NamedNodes& found, Ptr<ModelNode> node, u32 place) {
+    const auto is_named = [name = FIELD(node, name)](Text beginning, s32 length) {
+        return sdk_strncmp(beginning, name, length) == 0;
+    };
+    const auto number = [name = FIELD(node, name)] { return u32(sdk_atoi(name + 6)) - 1; };
+    if (place == 0) extend(found.body, node);
+    if (is_named(operator_in_front_name, 8)) type.operator_seat = 0;
+    else if (is_named(operator_behind_name, 8)) type.operator_seat = 1;
+
+    if (is_named(seat_name, 4)) {
+        add_seat(type, node);
+    } else if (is_named(track_name, 5)) {
+        if (const u32 track = number(); track < 2) {
+            type.track_nodes[track] = s16(place);
+            type.track_uvs[track] = node->uv;
+        }
+        extend(found.body, node);
+    } else if (is_named(wheel_name, 5)) {
+        if (const u32 wheel = number(); wheel < 4) type.wheel_nodes[wheel] = s16(place);
+        extend(found.body, node);
+    } else if (is_named(turret_name, 6) || is_named(other_turret_name, 6) ||
+               (type.number == kGiantWalkerId && is_named(turret_name_81, 4))) {
+        type.turret_node = s16(place);
+        type.pivot.set(node->position.x, node->position.y, node->position.z);
+        type.pivot.rest = node->position.rest;
+        extend(found.turret, node);
+    } else if (is_named(other_steered_name, 7)) {
+        type.other_steered_node = s16(place);
+        extend(found.body, node);
+    } else if (is_named(on_turret_name, 6)) {
+        found.on_turret.push_back(node);
+    } else if (is_named(also_on_turret_name, 6)) {
+        found.also_on_turret.push_back(node);
+    }
+}
+
 void study_model(CpuState& cpu, MapObjectType& type, Ptr<ModelPart> part) {
     const StackLocal<MapObjectBox> body(cpu), turret(cpu);
     for (const Ptr<MapObjectBox> box : {Ptr<MapObjectBox>(body), Ptr<MapObjectBox>(turret)})
@@ -466,18 +480,6 @@ void game_map_object_types_measure(CpuState& cpu) {
         study_model(cpu, *type, model->parts[0]);
         cpu_turn(cpu);
     }
-}
-
-void game_box_extend(Ptr<Point> low, Ptr<Point> high, Ptr<ModelNode> node) {
-    const Point &a = node->corner_a, &b = node->corner_b;
-    const auto take = [&](s32 low_x, s32 low_y, s32 low_z, s32 high_x, s32 high_y, s32 high_z) {
-        low->set(s16(std::min<s32>(low->x, low_x)), s16(std::min<s32>(low->y, low_y)),
-                 s16(std::min<s32>(low->z, low_z)));
-        high->set(s16(std::max<s32>(high->x, high_x)), s16(std::max<s32>(high->y, high_y)),
-                  s16(std::max<s32>(high->z, high_z)));
-    };
-    if (node->shifts_palette) take(a.x, b.y, a.z, b.x, a.y, b.z);
-    else take(a.z, s16(-a.x), a.y, b.z, s16(-b.x), b.y);  // its box has other axes
 }
 
 // --- Rotors ------------------------------------------------------------------------------------------

@@ -65,11 +65,7 @@ void game_rotor_textures_find();
 void game_map_object_types_build(Ptr<MapObjectTable> table);
 // Fills a type from the disc's numbers.
 void game_map_object_type_read(u16 id, Ptr<MapObjectTypeData> data);
-// Chooses a type's engine sound.
-void game_map_object_type_choose_sound(Ptr<MapObjectType> type);
 
 // --- From models -----------------------------------------------------------------------------------
 // Finds seats, turret, wheels and boxes of all types in their models.
 void game_map_object_types_measure(CpuState&);
-// Makes a box large enough for a model part.
-void game_box_extend(Ptr<Point> low, Ptr<Point> high, Ptr<ModelNode> node);

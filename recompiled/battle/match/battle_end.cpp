@@ -76,45 +76,6 @@ static void game_rule_declare_loser(CpuState& cpu, Ptr<OutcomeRule> rule, u32 te
     if (match_settings->humans == 1) show_message(rule->kind == kRuleTeamsLose ? rule->other_message : rule->message);
 }
 
-void game_rule_end_battle(CpuState& cpu, Ptr<OutcomeRule> rule) {
-    cpu_enter(cpu);
-    match_rest_motors(most_players());
-    for (u32 i = 0; i < rule->condition_count; ++i) eng_action_run(rule->conditions[i]);
-    game_rules_look_last(cpu);
-    *match_is_decided = 1;
-    game_units_gather_at_end();
-
-    struct Winners {
-        Ram<u32> teams[kMostTeams];
-    };
-    const StackLocal<Winners> winners(cpu);
-    u32 count = 0;
-    const auto add_winner = [&](u32 team) {
-        if (count < kMostTeams) winners->teams[count++] = team;
-    };
-
-    const bool survivors_win = rule->kind == kRuleSurvivorsWin, is_for_all = rule->team_count == -1;
-    u32 of_rule = 0;  // a bit for each team
-    for (const u32 team : rule_teams(rule)) {
-        if (!survivors_win) game_rule_declare_loser(cpu, rule, team);
-        else if (is_for_all ? is_in_play(team) : has_units(team)) add_winner(team);
-        else continue;
-        of_rule |= 1u << (team & 31);
-    }
-    if (rule->kind == kRuleTeamsLose) game_views_follow_winner(cpu, rule, of_rule);
-    game_battle_end_music(cpu, rule, of_rule);
-
-    const u32 others = ((1u << *level_teams) - 1) & ~of_rule;
-    if (survivors_win) game_views_follow_winner(cpu, rule, others);
-    for (u32 team = 0; team < *level_teams; ++team) {
-        if (!(others >> team & 1)) continue;
-        if (survivors_win) game_rule_declare_loser(cpu, rule, team);
-        else if (is_in_play(team)) add_winner(team);
-    }
-    game_rule_declare_winners(cpu, rule, {Ptr<Winners>(winners).address}, count);
-    eng_statistics_give_awards(match_settings->teams);
-}
-
 bool game_rule_decide_by_points(CpuState& cpu, Ptr<OutcomeRule> rule) {
     cpu_enter(cpu);
     const bool most_win = rule->kind == kRuleMostPointsWin;
@@ -198,7 +159,8 @@ void game_units_gather_at_end() {
     }
 }
 
-void game_views_follow_winner(CpuState& cpu, Ptr<OutcomeRule>, u32 losers) {
+// Of these teams, players without units look at the winner or the focus point.
+static void game_views_follow_winner(CpuState& cpu, Ptr<OutcomeRule>, u32 losers) {
     cpu_enter(cpu);
     const u32 players = match_settings->humans;
     u32 winner = 0;
@@ -220,7 +182,8 @@ void game_views_follow_winner(CpuState& cpu, Ptr<OutcomeRule>, u32 losers) {
     }
 }
 
-void game_battle_end_music(CpuState& cpu, Ptr<OutcomeRule>, u32 of_rule) {
+// Starts the music, by whether one of these teams is a player's.
+static void game_battle_end_music(CpuState& cpu, Ptr<OutcomeRule>, u32 of_rule) {
     cpu_enter(cpu);
     constexpr Text kFile{0x800C40F0};
     const bool is_about_player = of_rule & ((1u << match_settings->humans) - 1);
@@ -230,7 +193,84 @@ void game_battle_end_music(CpuState& cpu, Ptr<OutcomeRule>, u32 of_rule) {
     sys_xa_play(cpu, is_about_player ? 1 : 2, false);
 }
 
+// --- The end -----------------------------------------------------------------------------------------
+
+void game_rule_end_battle(CpuState& cpu, Ptr<OutcomeRule> rule) {
+    cpu_enter(cpu);
+    match_rest_motors(most_players());
+    for (u32 i = 0; i < rule->condition_count; ++i) eng_action_run(rule->conditions[i]);
+    game_rules_look_last(cpu);
+    *match_is_decided = 1;
+    game_units_gather_at_end();
+
+    struct Winners {
+        Ram<u32> teams[kMostTeams];
+    };
+    const StackLocal<Winners> winners(cpu);
+    u32 count = 0;
+    const auto add_winner = [&](u32 team) {
+        if (count < kMostTeams) winners->teams[count++] = team;
+    };
+
+    const bool survivors_win = rule->kind == kRuleSurvivorsWin, is_for_all = rule->team_count == -1;
+    u32 of_rule = 0;  // a bit for each team
+    for (const u32 team : rule_teams(rule)) {
+        if (!survivors_win) game_rule_declare_loser(cpu, rule, team);
+        else if (is_for_all ? is_in_play(team) : has_units(team)) add_winner(team);
+        else continue;
+        of_rule |= 1u << (team & 31);
+    }
+    if (rule->kind == kRuleTeamsLose) game_views_follow_winner(cpu, rule, of_rule);
+    game_battle_end_music(cpu, rule, of_rule);
+
+    const u32 others = ((1u << *level_teams) - 1) & ~of_rule;
+    if (survivors_win) game_views_follow_winner(cpu, rule, others);
+    for (u32 team = 0; team < *level_teams; ++team) {
+        if (!(others >> team & 1)) continue;
+        if (survivors_win) game_rule_declare_loser(cpu, rule, team);
+        else if (is_in_play(team)) add_winner(team);
+    }
+    game_rule_declare_winners(cpu, rule, {Ptr<Winners>(winners).address}, count);
+    eng_statistics_give_awards(match_settings->teams);
+}
+
 // --- Results -----------------------------------------------------------------------------------------
+
+// Gives the player what the rule unlocks, and its texts to the ROT screen.
+static void game_rule_give_awards(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player) {
+    if (rule->note != -1) match_settings->last_mission.notes[rule->kind == kRuleIsFulfilled] = rule->note;
+    if (rule->message != -1) match_settings->last_mission.caption = rule->message;
+    const u32 won = sys_player_current()->levels[kWonLevels];
+    for (u32 i = 0; i < rule->needed_level_count; ++i)
+        if (const u32 level = rule->needed_levels[i]; level >= 32 || !(won >> level & 1)) return;
+    for (u32 i = 0; i < rule->award_count; ++i) {
+        const u32 award = rule->awards[i];
+        player->unlocked[award >= 32] |= 1u << (award & 31);
+    }
+}
+
+// Notes statistics and time of the battle.
+static void game_battle_statistics_store(CpuState& cpu, Ptr<OutcomeRule>) {
+    cpu_enter(cpu);
+    const u32 level = match_settings->level;
+    match_settings->last_mission.level = s16(level);
+    if (level >= kLevels) return;
+
+    const StackLocal<LevelResult> result(cpu);
+    const Ptr<TeamStatistics> first = first_team_statistics();
+    auto& sums = result->statistics;
+    for (u32 team = 0; team < 4; ++team) {
+        const TeamStatistics& of_team = first[team];
+        sums[0] += of_team.large_units_killed + of_team.others_killed;
+        if (team > 0) sums[1] += first->kills[team];
+        sums[3] += of_team.scenery_broken;
+        if (team > 0) sums[5] += of_team.kills[0];
+    }
+    sums[2] = u8(first->kills[0]);
+    sums[7] = u8(first->buildings_broken);
+    result->seconds = match_clock->milliseconds / 1000;
+    sys_level_result_keep_best(FIELD(sys_player_current(), results) + level, result, match_is_won_by(0));
+}
 
 void game_mission_result_store(CpuState& cpu, Ptr<OutcomeRule> rule) {
     cpu_enter(cpu);
@@ -251,40 +291,6 @@ void game_mission_result_store(CpuState& cpu, Ptr<OutcomeRule> rule) {
         if (!has_objectives) sys_player_add_level(player, level, kMasteredLevels);
     }
     game_battle_statistics_store(cpu, rule);
-}
-
-void game_rule_give_awards(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player) {
-    if (rule->note != -1) match_settings->last_mission.notes[rule->kind == kRuleIsFulfilled] = rule->note;
-    if (rule->message != -1) match_settings->last_mission.caption = rule->message;
-    const u32 won = sys_player_current()->levels[kWonLevels];
-    for (u32 i = 0; i < rule->needed_level_count; ++i)
-        if (const u32 level = rule->needed_levels[i]; level >= 32 || !(won >> level & 1)) return;
-    for (u32 i = 0; i < rule->award_count; ++i) {
-        const u32 award = rule->awards[i];
-        player->unlocked[award >= 32] |= 1u << (award & 31);
-    }
-}
-
-void game_battle_statistics_store(CpuState& cpu, Ptr<OutcomeRule>) {
-    cpu_enter(cpu);
-    const u32 level = match_settings->level;
-    match_settings->last_mission.level = s16(level);
-    if (level >= kLevels) return;
-
-    const StackLocal<LevelResult> result(cpu);
-    const Ptr<TeamStatistics> first = first_team_statistics();
-    auto& sums = result->statistics;
-    for (u32 team = 0; team < 4; ++team) {
-        const TeamStatistics& of_team = first[team];
-        sums[0] += of_team.large_units_killed + of_team.others_killed;
-        if (team > 0) sums[1] += first->kills[team];
-        sums[3] += of_team.scenery_broken;
-        if (team > 0) sums[5] += of_team.kills[0];
-    }
-    sums[2] = u8(first->kills[0]);
-    sums[7] = u8(first->buildings_broken);
-    result->seconds = match_clock->milliseconds / 1000;
-    sys_level_result_keep_best(FIELD(sys_player_current(), results) + level, result, match_is_won_by(0));
 }
 
 static const TranslatedFunctions functions(kGame, {

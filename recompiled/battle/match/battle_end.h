@@ -9,17 +9,9 @@ struct PlayerRecord;
 void game_units_gather_at_end();
 // Ends the battle: who has won, who has lost, what is shown.
 void game_rule_end_battle(CpuState&, Ptr<OutcomeRule> rule);
-// Starts the music, by whether one of these teams is a player's.
-void game_battle_end_music(CpuState&, Ptr<OutcomeRule>, u32 teams);
-// Of these teams, players without units look at the winner or the focus point.
-void game_views_follow_winner(CpuState&, Ptr<OutcomeRule>, u32 teams);
 // The time is up: points decide. False: none of the rule's teams has units.
 bool game_rule_decide_by_points(CpuState&, Ptr<OutcomeRule> rule);
 
 // --- Results ---------------------------------------------------------------------------------------
 // Notes a mission's result in the player's record.
 void game_mission_result_store(CpuState&, Ptr<OutcomeRule> rule);
-// Gives the player what the rule unlocks, and its texts to the ROT screen.
-void game_rule_give_awards(Ptr<OutcomeRule> rule, Ptr<PlayerRecord> player);
-// Notes statistics and time of the battle.
-void game_battle_statistics_store(CpuState&, Ptr<OutcomeRule>);

@@ -220,22 +220,6 @@ void game_rule_force(Ptr<OutcomeRule> rule) {
 
 // --- Frames ----------------------------------------------------------------------------------------
 
-void game_rules_update(CpuState& cpu) {
-    cpu_enter(cpu);
-    if (!*rule_count || *match_is_decided) return;
-    game_rules_watch_score_limit();
-    for (const Ptr<OutcomeRule> rule : in_use(rule_pool, rules->get())) {
-        if (*match_is_decided) return;
-        game_rule_update(cpu, rule);
-    }
-}
-
-void game_rules_look_last(CpuState& cpu) {
-    cpu_enter(cpu);
-    for (const Ptr<OutcomeRule> rule : in_use(rule_pool, rules->get()))
-        if (rule->kind == kRuleOfObjective) game_rule_update(cpu, rule);
-}
-
 namespace {
 
 u32 units_in_play(u32 team) { return teams[team].has_lost ? 0 : u32(teams[team].member_slots.used); }
@@ -274,7 +258,15 @@ void carry_out(CpuState& cpu, Ptr<OutcomeRule> rule) {
 
 }  // namespace
 
-void game_rule_update(CpuState& cpu, Ptr<OutcomeRule> rule) {
+// Whether no player has a unit left.
+static bool game_players_have_no_units() {
+    for (u32 team = 0; team < match_settings->humans; ++team)
+        if (units_in_play(team)) return false;
+    return true;
+}
+
+// When all conditions of the rule hold, does what its kind says.
+static void game_rule_update(CpuState& cpu, Ptr<OutcomeRule> rule) {
     cpu_enter(cpu);
     if (six_battle_goes_on(cpu, rule) || rule->kind == kRuleIsFulfilled) return;
     const bool is_over_anyway = match_settings->type == kMatchDeathmatch && game_players_have_no_units();
@@ -282,10 +274,20 @@ void game_rule_update(CpuState& cpu, Ptr<OutcomeRule> rule) {
     if (rule->kind == kRuleTeamsLose || rule->kind == kRuleWithoutUnits || has_units(rule)) carry_out(cpu, rule);
 }
 
-bool game_players_have_no_units() {
-    for (u32 team = 0; team < match_settings->humans; ++team)
-        if (units_in_play(team)) return false;
-    return true;
+void game_rules_update(CpuState& cpu) {
+    cpu_enter(cpu);
+    if (!*rule_count || *match_is_decided) return;
+    game_rules_watch_score_limit();
+    for (const Ptr<OutcomeRule> rule : in_use(rule_pool, rules->get())) {
+        if (*match_is_decided) return;
+        game_rule_update(cpu, rule);
+    }
+}
+
+void game_rules_look_last(CpuState& cpu) {
+    cpu_enter(cpu);
+    for (const Ptr<OutcomeRule> rule : in_use(rule_pool, rules->get()))
+        if (rule->kind == kRuleOfObjective) game_rule_update(cpu, rule);
 }
 
 static const TranslatedFunctions functions(kGame, {

@@ -74,11 +74,7 @@ void game_rules_update(CpuState&);
 void game_rules_look_last(CpuState&);
 // Whether the time is up.
 bool game_time_is_up();
-// When all conditions of the rule hold, does what its kind says.
-void game_rule_update(CpuState&, Ptr<OutcomeRule> rule);
 // Fulfils a rule that makes team 0 win: a cheat.
 void game_rule_force(Ptr<OutcomeRule> rule);
 // Starts the rule's timers anew: a cheat.
 void game_rule_restart_timers(Ptr<OutcomeRule> rule);
-// Whether no player has a unit left.
-bool game_players_have_no_units();

@@ -50,12 +50,8 @@ inline constexpr Ptr<Ram<u16>> decision_counts{0x801175CC};               // [62
 Ptr<UnitMind> game_mind_construct(Ptr<UnitMind> mind);
 // Gives the mind its unit and the first decision record.
 void game_mind_init(Ptr<UnitMind> mind, Ptr<Actor> unit);
-// The base part of that.
-Ptr<UnitMind> game_mind_construct_base(Ptr<UnitMind> mind);
 // Destroys a mind with its tasks.
 void game_mind_destruct(CpuState&, Ptr<UnitMind> mind, u32 flags);
-// Gives the mind a unit, a root task and, unless null, a first task.
-void game_mind_take_unit(Ptr<UnitMind> mind, Ptr<Actor> unit, Ptr<Task> task);
 // Makes it forget everything; registers it if it is not.
 void game_mind_forget_all(Ptr<UnitMind> mind);
 // Plans the next unplanned task, unless the tree is 16 deep. False: nothing to do.
@@ -66,8 +62,6 @@ bool game_mind_has_task(Ptr<UnitMind> mind);
 Ptr<Task> game_mind_unplanned_task(Ptr<UnitMind> mind);
 // Destroys all tasks but the root, and forgets the way.
 void game_mind_destroy_tasks(CpuState&, Ptr<UnitMind> mind);
-// The newest task below the root. Null: none.
-Ptr<Task> game_mind_newest_task(Ptr<UnitMind> mind);
 // Releases buttons and stick of a unit that the computer controls.
 void game_mind_release_input(Ptr<UnitMind> mind);
 // Makes the root ready for new tasks.

@@ -75,5 +75,3 @@ Ptr<ModelHandle> handle_of_model(u32 category, u16 id);
 // --- Building --------------------------------------------------------------------------------------
 // Builds a model in a heap block. Null: the file has none.
 Ptr<ModelSet> eng_model_build(CpuState&, Ptr<ModelFile> file, u32, u32);
-// Turns a node's box into the part's space; the corners get the new bounds.
-void eng_model_box_transform(Ptr<ModelNode> node, Ptr<Point> corner_a, Ptr<Point> corner_b);

@@ -162,9 +162,5 @@ void eng_unit_show_order_taken(u32 task, Ptr<Actor> unit);
 // --- Building --------------------------------------------------------------------------------------
 // Builds the MotionSets of all kinds in use.
 void eng_motion_sets_build(CpuState&, Ptr<MotionTable> data);
-// Adds a motion to its category.
-void eng_motion_set_add(Ptr<MotionSet> set, Ptr<MotionEntry> entry, Ptr<MotionEntryRow> row, Ptr<MotionSet> base_set);
-// Gives kinds without motions of their own another kind's set.
-void eng_motion_sets_share();
 // Gives four weapons motions of units; turns data numbers into absolute ones. Once a match.
 void eng_motion_sets_finish();

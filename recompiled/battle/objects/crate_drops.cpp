@@ -65,6 +65,25 @@ void eng_crate_zones_create(u32 count, Ptr<CrateZoneRow> rows, Ptr<Ram<u32>> kin
     }
 }
 
+// Drops a crate at a point, with a puff; a single one stays.
+static void eng_crate_drop_at(CpuState& cpu, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single) {
+    cpu_enter(cpu);
+    const StackLocal<Point> place(cpu);
+    place->set(point->x, ground_height_at(point->x, point->z), point->z);
+    eng_effect_spawn(cpu, kSpawnSmallExplosion, place, {});
+    const Ptr<Crate> crate = eng_crate_create(cpu, kind, {}, place);
+    if (crate && is_single) crate->countdown = kNoCountdown;
+}
+
+// Drops a random crate of the zone at one of its points.
+static void eng_crate_zone_drop(CpuState& cpu, Ptr<CrateZone> zone) {
+    cpu_enter(cpu);
+    if (zone->kind_count == 0 || zone->point_count == 0) return;
+    const Ptr<LevelEntry> kind = zone->kinds[sdk_rand() % zone->kind_count];
+    const Ptr<DropPoint> point = zone->points[sdk_rand() % zone->point_count];
+    eng_crate_drop_at(cpu, point, kind, zone->end == zone->start);
+}
+
 void eng_crate_drops_step(CpuState& cpu) {
     cpu_enter(cpu);
     if (*crate_zones_rest) return;
@@ -79,23 +98,6 @@ void eng_crate_drops_step(CpuState& cpu) {
         zone->since_last = 0;
         eng_crate_zone_drop(cpu, zone);
     }
-}
-
-void eng_crate_zone_drop(CpuState& cpu, Ptr<CrateZone> zone) {
-    cpu_enter(cpu);
-    if (zone->kind_count == 0 || zone->point_count == 0) return;
-    const Ptr<LevelEntry> kind = zone->kinds[sdk_rand() % zone->kind_count];
-    const Ptr<DropPoint> point = zone->points[sdk_rand() % zone->point_count];
-    eng_crate_drop_at(cpu, point, kind, zone->end == zone->start);
-}
-
-void eng_crate_drop_at(CpuState& cpu, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single) {
-    cpu_enter(cpu);
-    const StackLocal<Point> place(cpu);
-    place->set(point->x, ground_height_at(point->x, point->z), point->z);
-    eng_effect_spawn(cpu, kSpawnSmallExplosion, place, {});
-    const Ptr<Crate> crate = eng_crate_create(cpu, kind, {}, place);
-    if (crate && is_single) crate->countdown = kNoCountdown;
 }
 
 // --- At the start ----------------------------------------------------------------------------------

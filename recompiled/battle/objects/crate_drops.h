@@ -60,10 +60,6 @@ inline constexpr Ptr<Ram<u32>> crate_zones_rest{0x800B9D48};  // not 0: no crate
 inline constexpr Ptr<Ram<s32>> starting_crates{0x800BC324};   // how many were placed or hidden
 inline constexpr Ptr<Ram<u32>> drop_clock{0x800BDA04};        // frames of the crate timetable
 
-// Drops a crate at a point, with a puff; a single one stays.
-void eng_crate_drop_at(CpuState&, Ptr<DropPoint> point, Ptr<LevelEntry> kind, bool is_single);
-// Drops a random crate of the zone at one of its points.
-void eng_crate_zone_drop(CpuState&, Ptr<CrateZone> zone);
 // Makes the level's crate zones.
 void eng_crate_zones_create(u32 count, Ptr<CrateZoneRow> data, Ptr<Ram<u32>> kinds);
 // Loads the drop points and starts the crates' clock.

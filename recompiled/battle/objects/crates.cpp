@@ -26,16 +26,18 @@
 
 // --- Records ---------------------------------------------------------------------------------------
 
-Ptr<Crate> eng_crate_pool_alloc() {
+// Takes a record for a crate. Null: all 48 are in use.
+static Ptr<Crate> eng_crate_pool_alloc() {
     if (crate_pool->used >= kMostCrates) return {};
     const u32 slot = eng_pool_alloc(crate_pool);
     if (slot == IndexPool::kNone) return {};
     crates[slot].slot = u16(slot);
     return crates + slot;
 }
-void eng_crate_pool_free(Ptr<Crate> crate) { eng_pool_free(crate_pool, crate->slot); }
+// Gives a crate's record back.
+static void eng_crate_pool_free(Ptr<Crate> crate) { eng_pool_free(crate_pool, crate->slot); }
 Ptr<Crate> eng_crate_new(u32) { return eng_crate_pool_alloc(); }
-void eng_crate_delete(Ptr<Crate> crate) { eng_crate_pool_free(crate); }
+static void eng_crate_delete(Ptr<Crate> crate) { eng_crate_pool_free(crate); }
 
 Ptr<Crate> eng_crate_construct(Ptr<Crate> record, bool is_registered) {
     eng_world_object_construct(record, is_registered);

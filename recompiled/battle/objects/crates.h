@@ -35,10 +35,6 @@ inline constexpr Ptr<Crate> crates{0x800B3398};          // [48] removed at a le
 
 // A frame of all crates.
 void eng_crates_update(CpuState&);
-// Gives a crate's record back.
-void eng_crate_pool_free(Ptr<Crate> crate);
-// Takes a record for a crate. Null: all 48 are in use.
-Ptr<Crate> eng_crate_pool_alloc();
 // The nearest crate within squared distances; gives its own.
 u32 eng_crate_nearest(Ptr<Ram<Ptr<Crate>>> found, Ptr<ShortVector> point, u32 minimum, u32 maximum);
 enum CrateWish : u32 { kWantsAmmunition = 0x1, kWantsRepair = 0x2, kWantsWeapon = 0x4, kWantsOthers = 0x8 };
@@ -46,8 +42,6 @@ enum CrateWish : u32 { kWantsAmmunition = 0x1, kWantsRepair = 0x2, kWantsWeapon 
 Ptr<Crate> eng_crate_search(Ptr<ShortVector> point, u32 kinds);
 // As eng_crate_pool_alloc.
 Ptr<Crate> eng_crate_new(u32);
-// As eng_crate_pool_free.
-void eng_crate_delete(Ptr<Crate> crate);
 // Makes an empty crate.
 Ptr<Crate> eng_crate_construct(Ptr<Crate> record, bool is_registered);
 

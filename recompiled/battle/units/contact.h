@@ -6,7 +6,5 @@
 void eng_unit_touched(CpuState&, Ptr<Actor> unit, Ptr<WorldObject> other);
 // Remembers a thief that touched the unit.
 void eng_unit_note_thief(CpuState&, Ptr<Unit> unit, Ptr<Actor> other);
-// The thief takes the unit's weapon, or ammunition when its own is better.
-void eng_unit_be_robbed(CpuState&, Ptr<Unit> unit);
 // Lets the thief steal once it has turned to the unit, or forgets it.
 void eng_unit_watch_thief(CpuState&, Ptr<Unit> unit);

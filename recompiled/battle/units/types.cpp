@@ -46,22 +46,8 @@ std::vector<u32> kinds_of_match() {
 
 }  // namespace
 
-void game_unit_types_build(Ptr<UnitTypeFile> file) {
-    sys_fill32({unit_types.address}, 0, kUnitKinds);
-    game_placed_units_limit();
-    std::vector<u32> kinds = kinds_of_match();
-    u32 count = u32(kinds.size());
-    const Ptr<UnitType> profiles = level_table<UnitType>(count, "kinds of units");
-    kinds.resize(count);
-    sys_fill32({profiles.address}, 0, count * sizeof(UnitType) / 4);
-    *unit_type_block = profiles;
-    *unit_type_count = count;
-    for (u32 i = 0; i < count; ++i) unit_types[kinds[i]] = profiles + i;
-    *kind_count = file->count;
-    for (const u32 kind : kinds) game_unit_type_build(kind, FIELD(file, kinds) + kind);
-}
-
-void game_placed_units_limit() {
+// Empties the level's list of placed units unless the battle's type has them.
+static void game_placed_units_limit() {
     const MatchType type = match_settings->type;
     if (type != kMatchStory && type != kMatchCapture) placed_unit_list()->count = 0;
 }
@@ -131,7 +117,8 @@ void make_tough(UnitType& type, const UnitTypeData& stats) {
 
 }  // namespace
 
-void game_unit_type_build(u32 kind, Ptr<UnitTypeData> from) {
+// Builds the type of a kind.
+static void game_unit_type_build(u32 kind, Ptr<UnitTypeData> from) {
     const UnitTypeData& stats = *from;
     const Ptr<UnitType> record = unit_types[kind];
     UnitType& type = *record;
@@ -182,6 +169,21 @@ void game_unit_type_build(u32 kind, Ptr<UnitTypeData> from) {
     type.shape_kind = kShapeNone;
     if (kind == kUnitRouted && match_settings->level == kLevelOfBomber)
         type.insulation = s16(type.insulation + std::min(type.insulation + 248, 4000));
+}
+
+void game_unit_types_build(Ptr<UnitTypeFile> file) {
+    sys_fill32({unit_types.address}, 0, kUnitKinds);
+    game_placed_units_limit();
+    std::vector<u32> kinds = kinds_of_match();
+    u32 count = u32(kinds.size());
+    const Ptr<UnitType> profiles = level_table<UnitType>(count, "kinds of units");
+    kinds.resize(count);
+    sys_fill32({profiles.address}, 0, count * sizeof(UnitType) / 4);
+    *unit_type_block = profiles;
+    *unit_type_count = count;
+    for (u32 i = 0; i < count; ++i) unit_types[kinds[i]] = profiles + i;
+    *kind_count = file->count;
+    for (const u32 kind : kinds) game_unit_type_build(kind, FIELD(file, kinds) + kind);
 }
 
 static const TranslatedFunctions functions(kGame, {

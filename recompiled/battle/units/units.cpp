@@ -118,8 +118,12 @@ Ptr<Unit> game_unit_first() { return newest(unit_pool, first_unit()); }
 Ptr<LargeUnit> game_large_unit_first() { return newest(large_unit_pool, large_units); }
 Ptr<PlacedUnit> game_placed_unit_first() { return newest(placed_unit_pool, placed_units); }
 Ptr<Unit> game_unit_next(Ptr<Unit> unit) { return next_round(unit_pool, first_unit(), unit); }
-Ptr<LargeUnit> game_large_unit_next(Ptr<LargeUnit> unit) { return next_round(large_unit_pool, large_units, unit); }
-Ptr<PlacedUnit> game_placed_unit_next(Ptr<PlacedUnit> unit) { return next_round(placed_unit_pool, placed_units, unit); }
+static Ptr<LargeUnit> game_large_unit_next(Ptr<LargeUnit> unit) {
+    return next_round(large_unit_pool, large_units, unit);
+}
+static Ptr<PlacedUnit> game_placed_unit_next(Ptr<PlacedUnit> unit) {
+    return next_round(placed_unit_pool, placed_units, unit);
+}
 
 // --- Frames ----------------------------------------------------------------------------------------
 

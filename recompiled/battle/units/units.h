@@ -43,10 +43,6 @@ Ptr<LargeUnit> game_large_unit_first();
 Ptr<PlacedUnit> game_placed_unit_first();
 // The unit after this one, round and round; null gives the newest.
 Ptr<Unit> game_unit_next(Ptr<Unit> unit);
-// The same for large units.
-Ptr<LargeUnit> game_large_unit_next(Ptr<LargeUnit> unit);
-// The same for placed units.
-Ptr<PlacedUnit> game_placed_unit_next(Ptr<PlacedUnit> unit);
 
 // --- Frames ----------------------------------------------------------------------------------------
 // Makes a new unit a member of a team, with route, weapon and mind.

@@ -10,8 +10,6 @@ bool game_weapon_update(CpuState&, Ptr<Weapon> weapon);
 bool game_weapon_can_fire(CpuState&, Ptr<Weapon> weapon);
 
 // --- Muzzles ---------------------------------------------------------------------------------------
-// Finds muzzles and exhausts in the holder's model.
-void game_weapon_find_mounts(Ptr<Weapon> weapon);
 // Finds the nodes that shots leave from, by name.
 void game_weapon_find_muzzles(CpuState&, Ptr<Weapon> weapon);
 // Finds the node that is seen in the hand.
@@ -24,7 +22,5 @@ void game_weapon_find_muzzle_point(CpuState&, Ptr<Weapon> weapon);
 void game_weapon_set_pulled(CpuState&, Ptr<Weapon> weapon, Ptr<WorldObject> object);
 // Draws the unit nearer, and takes it in when it is there.
 void game_weapon_pull(CpuState&, Ptr<Weapon> weapon);
-// Smoke from both exhausts.
-void game_weapon_smoke_from_exhausts(CpuState&, Ptr<Weapon> weapon);
 // Now and then smoke around the muzzle.
 void game_weapon_smoke_at_muzzle(CpuState&, Ptr<Weapon> weapon);

@@ -9,10 +9,5 @@ Ptr<WorldObject> game_shot_pick_target(CpuState&, Ptr<Shot> shot);
 // The best target of a list and of what was found before.
 Ptr<WorldObject> game_shot_best_of_list(CpuState&, Ptr<Shot> shot, Ptr<WorldObject> first, Ptr<WorldObject> best,
                                         Ptr<Ram<u32>> score);
-// The same for the lists of a sector that the shot can aim at.
-Ptr<WorldObject> game_shot_best_of_sector(CpuState&, Ptr<Shot> shot, Ptr<Sector> sector, Ptr<WorldObject> best,
-                                          Ptr<Ram<u32>> score);
 // Turns a homing shot toward its target, and looks for a new one.
 void game_shot_homing(CpuState&, Ptr<Shot> shot);
-// Begins the turn toward a target that is exactly behind.
-void game_shot_turn_from_behind(Ptr<Shot> shot);

@@ -44,7 +44,8 @@ void find_muzzles(Weapon& weapon, Ptr<ModelPart> part, IsMuzzle is_muzzle) {
 
 }  // namespace
 
-void game_weapon_find_mounts(Ptr<Weapon> weapon) {
+// Finds muzzles and exhausts in the holder's model.
+static void game_weapon_find_mounts(Ptr<Weapon> weapon) {
     const Ptr<ModelPart> part = nearest_part(weapon->holder);
     find_muzzles(*weapon, part,
                  [](Ptr<ModelNode> node) { return kMountMuzzle.fits(node) || kOtherMountMuzzle.fits(node); });

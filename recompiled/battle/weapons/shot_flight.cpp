@@ -20,6 +20,9 @@ static bool has_range_left(const Shot& shot) { return shot.flags & kShotHasRange
 
 // --- In the air --------------------------------------------------------------------------------------
 
+namespace {
+
+// Lets the air slow a shot down.
 void game_shot_drag(Ptr<Shot> shot) {
     constexpr s32 kSlow = 10;
     const ShotType& type = *shot->type;
@@ -42,8 +45,6 @@ void game_shot_drag(Ptr<Shot> shot) {
     }
     if (std::abs(shot->velocity.x) < kSlow && std::abs(shot->velocity.z) < kSlow) shot->object_flags |= kObjectFalls;
 }
-
-namespace {
 
 constexpr Ram<s16> ShortVector::*kSide = &ShortVector::x, ShortVector::*kUp = &ShortVector::y,
                    ShortVector::*kAhead = &ShortVector::z;

@@ -146,6 +146,15 @@ void bounce_off(Ptr<Shot> shot) {
     shot->object_flags |= kObjectFalls;
 }
 
+// Counts the fuse down. False: it has run out.
+bool game_shot_fuse_tick(Ptr<Shot> shot) {
+    --shot->fuse;
+    if (s16(shot->fuse) > 0) return true;
+    shot_grow_to_blast(*shot);
+    shot->fuse = 0;
+    return false;
+}
+
 bool game_shot_update(CpuState& cpu, Ptr<Shot> shot) {
     constexpr u16 kHardlyMoves = 10, kLastsOneFrame = 7;
     cpu_enter(cpu);
@@ -189,14 +198,6 @@ bool game_shot_update(CpuState& cpu, Ptr<Shot> shot) {
 }
 
 }  // namespace
-
-bool game_shot_fuse_tick(Ptr<Shot> shot) {
-    --shot->fuse;
-    if (s16(shot->fuse) > 0) return true;
-    shot_grow_to_blast(*shot);
-    shot->fuse = 0;
-    return false;
-}
 
 static const TranslatedFunctions functions(kGame, {
     {0x801056A8, translated<game_shot_update>},

@@ -2,11 +2,6 @@
 #pragma once
 #include "battle/weapons/shot.h"
 
-// Counts the fuse down. False: it has run out.
-bool game_shot_fuse_tick(Ptr<Shot> shot);
-// Lets the air slow a shot down.
-void game_shot_drag(Ptr<Shot> shot);
-
 // --- On the ground ---------------------------------------------------------------------------------
 // A shot that is in the ground bounces, rolls on or comes to rest.
 void game_shot_ground_step(CpuState&, Ptr<Shot> shot);
@@ -20,8 +15,6 @@ bool game_shot_bolt_update(CpuState&, Ptr<Shot> shot);
 void game_shot_launch(CpuState&, Ptr<Shot> shot, s16 spread);
 // Gives a shot the model of its kind, if it has one.
 void shot_take_model(CpuState&, Ptr<Shot> shot);
-// An instant shot hits what is on its line, with beam and impact.
-void game_shot_trace(CpuState&, Ptr<Shot> shot);
 
 // --- What follows a shot ---------------------------------------------------------------------------
 // Leaves a blast where the shot is. Null: there are too many shots.

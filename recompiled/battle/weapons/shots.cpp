@@ -27,22 +27,6 @@ void game_shot_statics(CpuState& cpu, bool constructs, u32 priority) {
 
 void game_shots_init() { eng_pool_init(shot_pool, kMostShots); }
 
-void game_shots_create() {
-    struct Block {
-        Ram<u32> count, unused;
-        Shot shots[kMostShots];
-    };
-    const Ptr<Block> block{sys_heap_alloc(sizeof(Block), kHeapBottom, {})};
-    if (!block) {
-        log_printf("shots: no memory\n");
-        shot_pool->capacity = 0;
-        return;
-    }
-    block->count = kMostShots;
-    *shots = FIELD(block, shots);
-    for (u32 i = 0; i < kMostShots; ++i) game_shot_prepare(*shots + i);
-}
-
 Ptr<Shot> game_shot_alloc(u32) {
     if (shot_pool->used >= shot_pool->capacity) return {};
     const u32 slot = eng_pool_alloc(shot_pool);
@@ -64,7 +48,8 @@ void game_shots_update(CpuState& cpu) {
 
 // --- A shot from its making to its end ---------------------------------------------------------------
 
-void game_shot_prepare(Ptr<Shot> record) {
+// Prepares a record, once.
+static void game_shot_prepare(Ptr<Shot> record) {
     eng_object_ref_construct(record);
     eng_shape_construct(FIELD(record, shape));
     record->vtable = shot_vtable;
@@ -74,6 +59,22 @@ void game_shot_prepare(Ptr<Shot> record) {
     record->target = record->owner = {};
     record->effect = {};
     record->fuse = 0xFFFF;
+}
+
+void game_shots_create() {
+    struct Block {
+        Ram<u32> count, unused;
+        Shot shots[kMostShots];
+    };
+    const Ptr<Block> block{sys_heap_alloc(sizeof(Block), kHeapBottom, {})};
+    if (!block) {
+        log_printf("shots: no memory\n");
+        shot_pool->capacity = 0;
+        return;
+    }
+    block->count = kMostShots;
+    *shots = FIELD(block, shots);
+    for (u32 i = 0; i < kMostShots; ++i) game_shot_prepare(*shots + i);
 }
 
 Ptr<Shot> game_shot_construct(Ptr<Shot> shot, bool is_registered) {

@@ -24,8 +24,6 @@ void game_shots_update(CpuState&);
 void game_shots_no_step();
 // Makes a shot without a kind.
 Ptr<Shot> game_shot_construct(Ptr<Shot> record, bool is_registered);
-// Prepares a record, once.
-void game_shot_prepare(Ptr<Shot> record);
 // Gives a shot its kind and owner. Always true: it can fly.
 bool game_shot_init(Ptr<Shot> shot, Ptr<ShotType> type, Ptr<WorldObject> owner);
 // Makes a strike, a unit's blow.

@@ -163,6 +163,30 @@ bool can_crumble(const Scenery& scenery) {
     return !(scenery.flags & kSceneryIsWrecked) && scenery.type && scenery.type->flags & kSceneryKindCrumbles;
 }
 
+bool game_strike_grab(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
+    cpu_enter(cpu);
+    const Ptr<Actor> unit = strike->owner.as<Actor>();
+    const ObjectList objects = eng_find_touched_objects(cpu, kUnits | kBlocks, FIELD(strike, shape));
+    if (!strikes || !unit) return false;
+    bool has_met = false;
+    for (const Ptr<WorldObject> object : objects) {
+        if (object == unit) continue;
+        has_met = true;
+        if (object_category(cpu, object) == kCategoryUnit) {
+            const Ptr<Actor> other = object.as<Actor>();
+            if (other->state & kActorIsStunned) eng_unit_set_partner(cpu, unit, other);
+            if (other->owner->number == unit->owner->number) continue;
+        }
+        object_touched(cpu, object, strike);
+    }
+    return has_met;
+}
+
+// Lightning from a strike to a map object.
+void game_strike_zap(Ptr<Shot> strike, Ptr<WorldObject> object) {
+    for (const u16 width : {125, 50}) beam(FIELD(strike, position), FIELD(object, shape.centre), width, kBeamStrikes);
+}
+
 bool game_strike_pass(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
     cpu_enter(cpu);
     const Ptr<Actor> unit = strike->owner.as<Actor>();
@@ -193,30 +217,7 @@ bool game_strike_pass(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
     return has_hit;
 }
 
-bool game_strike_grab(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
-    cpu_enter(cpu);
-    const Ptr<Actor> unit = strike->owner.as<Actor>();
-    const ObjectList objects = eng_find_touched_objects(cpu, kUnits | kBlocks, FIELD(strike, shape));
-    if (!strikes || !unit) return false;
-    bool has_met = false;
-    for (const Ptr<WorldObject> object : objects) {
-        if (object == unit) continue;
-        has_met = true;
-        if (object_category(cpu, object) == kCategoryUnit) {
-            const Ptr<Actor> other = object.as<Actor>();
-            if (other->state & kActorIsStunned) eng_unit_set_partner(cpu, unit, other);
-            if (other->owner->number == unit->owner->number) continue;
-        }
-        object_touched(cpu, object, strike);
-    }
-    return has_met;
-}
-
 }  // namespace
-
-void game_strike_zap(Ptr<Shot> strike, Ptr<WorldObject> object) {
-    for (const u16 width : {125, 50}) beam(FIELD(strike, position), FIELD(object, shape.centre), width, kBeamStrikes);
-}
 
 static const TranslatedFunctions functions(kGame, {
     {0x8010AE60, translated<game_strike_damage>},

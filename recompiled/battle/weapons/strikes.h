@@ -2,6 +2,3 @@
 #pragma once
 #include "battle/units/unit.h"
 #include "battle/weapons/shot.h"
-
-// Lightning from a strike to a map object.
-void game_strike_zap(Ptr<Shot> strike, Ptr<WorldObject> object);

@@ -114,14 +114,8 @@ inline constexpr Ptr<ShotType> fragment_type{0x80117484};
 inline constexpr Ptr<Ram<u32>> defined_weapon_types{0x80118090};  // count of the WeaponTypeFile; low half read
 inline constexpr Ptr<Ram<u32>> defined_shot_kinds{0x80118200};    // count of the ShotTypeFile; read by nobody
 
-// Makes an empty weapon type.
-Ptr<WeaponType> game_weapon_type_construct(Ptr<WeaponType> record);
-// Clears the first two numbers of all weapon types.
-void game_weapon_types_clear();
 // Finds out which weapon types the match can use, and builds them.
 void game_weapon_types_build(Ptr<WeaponTypeFile> file);
-// Fills a weapon type from the disc's numbers.
-void game_weapon_type_read(u32 number, Ptr<WeaponTypeData> data);
 
 // --- Motions and colours ---------------------------------------------------------------------------
 // Gives 36 weapon models the colours that they are seen in.
@@ -132,5 +126,3 @@ void game_weapon_types_take_motions();
 // --- Kinds of shots --------------------------------------------------------------------------------
 // Finds out which kinds of shots the match can have, and builds them.
 void game_shot_types_build(Ptr<ShotTypeFile> file);
-// Fills a kind of shot from the disc's numbers.
-void game_shot_type_build(u32 kind, Ptr<ShotTypeData> data, Ptr<Ram<u32>> guidance);

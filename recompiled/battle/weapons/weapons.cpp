@@ -34,6 +34,46 @@ void game_weapon_statics(CpuState& cpu, bool constructs, u32 priority) {
 
 void game_weapons_init() { eng_pool_init(weapon_pool, kMostWeapons); }
 
+// Memory from the bottom of the heap, 0 when there is no room.
+static u32 game_weapon_heap_alloc(u32 size) { return sys_heap_alloc(size, kHeapBottom, {}); }
+
+Ptr<Weapon> game_weapon_alloc() {
+    const u32 slot = eng_pool_alloc(weapon_pool);
+    if (slot == IndexPool::kNone) return {};
+    const Ptr<Weapon> weapon = *weapons + slot;
+    weapon->slot = u16(slot);
+    return weapon;
+}
+Ptr<Weapon> game_weapon_new(u32) { return game_weapon_alloc(); }
+
+// Gives a weapon's record back.
+static void game_weapon_free(Ptr<Weapon> weapon) { eng_pool_free(weapon_pool, weapon->slot); }
+static void game_weapon_delete(Ptr<Weapon> weapon) { game_weapon_free(weapon); }
+
+// A weapon that fires can end others: who is next shows only afterwards.
+void game_weapons_update(CpuState& cpu) {
+    cpu_enter(cpu);
+    for (u32 slot = weapon_pool->head; slot != IndexPool::kNone; slot = weapon_pool->next[slot]) {
+        const Ptr<Weapon> weapon = *weapons + slot;
+        if (!game_weapon_update(cpu, weapon)) object_destroy(cpu, weapon, 3);
+    }
+}
+
+// --- A weapon from its making to its end -------------------------------------------------------------
+
+// Prepares a record, once.
+static void game_weapon_prepare(Ptr<Weapon> record) {
+    eng_object_ref_construct(record);
+    eng_shape_construct(FIELD(record, shape));
+    record->vtable = weapon_vtable;
+    record->type = {};
+    record->delay_left = 0;
+    record->unread = 0;
+    record->holder = {};
+    record->triggers = 0;
+    record->pulled = {};
+}
+
 void game_weapons_create() {
     struct Block {
         Ram<u32> count, unused;
@@ -49,43 +89,6 @@ void game_weapons_create() {
     block->count = kMostWeapons;
     *weapons = FIELD(block, weapons);
     for (u32 i = 0; i < kMostWeapons; ++i) game_weapon_prepare(*weapons + i);
-}
-
-u32 game_weapon_heap_alloc(u32 size) { return sys_heap_alloc(size, kHeapBottom, {}); }
-
-Ptr<Weapon> game_weapon_alloc() {
-    const u32 slot = eng_pool_alloc(weapon_pool);
-    if (slot == IndexPool::kNone) return {};
-    const Ptr<Weapon> weapon = *weapons + slot;
-    weapon->slot = u16(slot);
-    return weapon;
-}
-Ptr<Weapon> game_weapon_new(u32) { return game_weapon_alloc(); }
-
-void game_weapon_free(Ptr<Weapon> weapon) { eng_pool_free(weapon_pool, weapon->slot); }
-void game_weapon_delete(Ptr<Weapon> weapon) { game_weapon_free(weapon); }
-
-// A weapon that fires can end others: who is next shows only afterwards.
-void game_weapons_update(CpuState& cpu) {
-    cpu_enter(cpu);
-    for (u32 slot = weapon_pool->head; slot != IndexPool::kNone; slot = weapon_pool->next[slot]) {
-        const Ptr<Weapon> weapon = *weapons + slot;
-        if (!game_weapon_update(cpu, weapon)) object_destroy(cpu, weapon, 3);
-    }
-}
-
-// --- A weapon from its making to its end -------------------------------------------------------------
-
-void game_weapon_prepare(Ptr<Weapon> record) {
-    eng_object_ref_construct(record);
-    eng_shape_construct(FIELD(record, shape));
-    record->vtable = weapon_vtable;
-    record->type = {};
-    record->delay_left = 0;
-    record->unread = 0;
-    record->holder = {};
-    record->triggers = 0;
-    record->pulled = {};
 }
 
 Ptr<Weapon> game_weapon_construct(Ptr<Weapon> weapon, bool is_registered) {

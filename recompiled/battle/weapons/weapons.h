@@ -13,22 +13,14 @@ void game_weapons_create();
 Ptr<Weapon> game_weapon_alloc();
 // A frame of all weapons.
 void game_weapons_update(CpuState&);
-// Gives a weapon's record back.
-void game_weapon_free(Ptr<Weapon> weapon);
-// Prepares a record, once.
-void game_weapon_prepare(Ptr<Weapon> record);
 // Makes a weapon without type and holder.
 Ptr<Weapon> game_weapon_construct(Ptr<Weapon> record, bool is_registered);
 // Gives a new weapon type, model and muzzles. False: there is no such weapon.
 bool game_weapon_set_type(CpuState&, Ptr<Weapon> weapon, Ptr<WeaponType> type, bool without_ammunition);
 // The number of the weapon's type.
 u16 game_weapon_type_number(Ptr<Weapon> weapon);
-// Memory from the bottom of the heap, 0 when there is no room.
-u32 game_weapon_heap_alloc(u32 size);
 // As game_weapon_alloc.
 Ptr<Weapon> game_weapon_new(u32);
-// As game_weapon_free.
-void game_weapon_delete(Ptr<Weapon> weapon);
 // Gives a weapon its holder; null changes nothing.
 void game_weapon_set_holder(Ptr<Weapon> weapon, Ptr<HoldingObject> holder);
 // How fast its shots leave it.

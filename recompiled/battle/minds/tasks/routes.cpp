@@ -57,8 +57,9 @@ Ptr<RoutePoint> game_path_around_object(CpuState& cpu, Ptr<Path> path, Ptr<Short
     return path->points + first.number;
 }
 
-Ptr<RoutePoint> game_path_around_outline(CpuState& cpu, Ptr<Path> path, Ptr<ShortVector> from, Ptr<ShortVector>,
-                                         Ptr<CrossingResult> way, u32 limit, u32 scale) {
+// As game_path_around_object, for an outline that a line search has met.
+static Ptr<RoutePoint> game_path_around_outline(CpuState& cpu, Ptr<Path> path, Ptr<ShortVector> from, Ptr<ShortVector>,
+                                                Ptr<CrossingResult> way, u32 limit, u32 scale) {
     cpu_enter(cpu);
     constexpr u16 kHalfEdge = 256;
     const auto nearer_end = [](const OutlineEdge& edge, u16 place) -> u8 {
