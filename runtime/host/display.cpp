@@ -11,11 +11,8 @@
 #include <utility>
 
 PictureSize platform_picture_size(u32 client_width, u32 client_height, u32, u32 lines) {
-    PictureSize size =
-        settings_picture_fit(client_width, client_height, lines ? int(lines) : kOrdinaryLines, net_is_online());
-    if (widescreen.picture_is_flat() && settings.aspect != Settings::aspect_stretch)
-        size.width *= widescreen.factor / 65536.0;
-    return size;
+    return settings_picture_fit(client_width, client_height, lines ? int(lines) : kOrdinaryLines, net_is_online(),
+                                widescreen.picture_is_flat());
 }
 
 static int automatic_scale;  // 0: not known yet

@@ -8,6 +8,6 @@ struct PictureSize {
 
 constexpr int kOrdinaryLines = 240;  // of the console's picture, 320 pixels wide
 
-// Online every player sees the same part of the world.
-PictureSize settings_picture_fit(double width, double height, int lines, bool online);
+// Online every player sees the same part of the world. A flat picture, a menu's or a film's, was drawn for 4:3.
+PictureSize settings_picture_fit(double width, double height, int lines, bool online, bool is_flat);
 int settings_auto_scale(double width, double height, bool online);  // the smallest that fills it, 1 to 8

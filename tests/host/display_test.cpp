@@ -37,9 +37,22 @@ TEST_F(Display, ThePictureFitsTheWindowAsTheAspectSays) {
         EXPECT_NEAR(size.width, c.picture_width, 1e-6) << c.aspect << " " << c.width << "x" << c.height;
         EXPECT_NEAR(size.height, c.picture_height, 1e-6) << c.aspect << " " << c.width << "x" << c.height;
     }
-    settings.aspect = S::aspect_16_9;
+}
+
+TEST_F(Display, AFlatPictureIs4To3AndTouchesTheWindowsEdges) {
+    using S = Settings;
     settings.widescreen_hack = widescreen.flat_frame = true;
-    EXPECT_EQ(platform_picture_size(1920, 1080, 320, 240).width, 1440);  // a flat screen stays 4:3
+    for (const S::Aspect aspect : {S::aspect_16_9, S::aspect_wide, S::aspect_pixels}) {
+        settings.aspect = aspect;
+        const PictureSize beside = platform_picture_size(2560, 960, 320, 240);
+        EXPECT_NEAR(beside.width, 1280, 1e-6) << aspect;
+        EXPECT_NEAR(beside.height, 960, 1e-6) << aspect;
+        const PictureSize above = platform_picture_size(640, 900, 320, 240);
+        EXPECT_NEAR(above.width, 640, 1e-6) << aspect;
+        EXPECT_NEAR(above.height, 480, 1e-6) << aspect;
+    }
+    settings.aspect = S::aspect_stretch;
+    EXPECT_EQ(platform_picture_size(1000, 400, 320, 240).width, 1000);
 }
 
 TEST_F(Display, TheScaleFollowsTheWindowUntilAKeySetsIt) {
