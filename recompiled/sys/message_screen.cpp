@@ -44,9 +44,9 @@ void draw_choices(Ptr<Ram<Text>> choices, s32 count, s32 selected) {
 
 }  // namespace
 
-s32 sys_message_menu(CpuState& cpu, Text message, Ptr<Ram<Text>> choices, s32 count, bool ignores_card) {
+s32 sys_message_menu(CpuState& cpu, Text message, Ptr<Ram<Text>> choices, s32 count, bool ignores_card, s32 suggested) {
     cpu_enter(cpu);
-    s32 selected = 0;
+    s32 selected = u32(suggested) < u32(count) ? suggested : 0;  // the disc's own code suggests none
     for (s32 frame = 1;; ++frame) {
         sys_snd_update(cpu);
         sys_input_read(cpu);

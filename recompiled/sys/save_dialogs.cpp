@@ -8,19 +8,22 @@
 
 namespace {
 
+enum Answer : s32 { kNo = 0, kYes = 1 };  // to questions; anything else: the card was changed
+
 // A text of the game with its answers, which stand together there. Most messages end when the card is changed.
 struct Message {
     u8 text, answers, count;
     bool ignores_card = false;
+    s32 suggested = kNo;
 };
 constexpr Message kTesting{25, 45, 0}, kLoading{27, 45, 0}, kSaving{33, 45, 0}, kFormatting{34, 45, 0},
     kCreating{35, 45, 0};
 constexpr Message kLoaded{41, 49, 1, true}, kSaved{40, 49, 1, true};
 constexpr Message kNothingToLoad{39, 48, 1}, kNoCardToLoad{26, 48, 1}, kNoCardToSave{29, 48, 1}, kCardIsFull{36, 48, 1};
 
-constexpr Message kLoadIt{38, 46, 2, true}, kFormatIt{32, 46, 2}, kMakeFile{30, 46, 2}, kReplaceFile{31, 46, 2};
+constexpr Message kLoadIt{38, 46, 2, true}, kFormatIt{32, 46, 2}, kReplaceFile{31, 46, 2};
 constexpr Message kReplacePlayer{42, 46, 2}, kAddPlayer{43, 46, 2};
-enum Answer : s32 { kNo = 0, kYes = 1 };  // to these; anything else: the card was changed
+constexpr Message kMakeFile{30, 46, 2, false, kYes};  // there is nothing to lose
 
 constexpr Message kLoadFailed{28, 45, 2, true}, kSaveFailed{37, 45, 2, true};
 constexpr s32 kGiveUp = 1;
@@ -31,7 +34,7 @@ struct Dialog {
 
     s32 show(const Message& message) const {
         return call_at<s32>(cpu, menu, game_text(message.text), game_text_table->get() + message.answers,
-                            u32(message.count), message.ignores_card);
+                            u32(message.count), message.ignores_card, message.suggested);
     }
 };
 

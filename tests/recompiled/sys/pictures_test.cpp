@@ -139,16 +139,18 @@ TEST_F(Pictures, AMessageWaitsForAChoice) {
           {80, kPadDown},
           {90, kPadUp},
           {100, kPadCross}});
-    EXPECT_EQ(sys_message_menu(cpu, {kMessage}, {kChoices}, 3, true), 1);
+    EXPECT_EQ(sys_message_menu(cpu, {kMessage}, {kChoices}, 3, true, 0), 1);
     EXPECT_EQ(read_screen(240, 20), "MMMMMMMMMMMM:");
     EXPECT_EQ(read_screen(30, 40), "SAVE MMMMMMMMMMMM?");
     EXPECT_EQ(read_screen(100, 140), "YES");
     EXPECT_EQ(read_screen(100, 180), "NEVER");
+    plan({{30, 0}, {40, kPadCross}});
+    EXPECT_EQ(sys_message_menu(cpu, {kMessage}, {kChoices}, 3, true, 2), 2);
 
     *message_heading = Text{};
     const u32 frame = screen->frame;
     screen->all_blanks = 0;
-    EXPECT_EQ(sys_message_menu(cpu, {kMessage}, {}, 0, false), 0);
+    EXPECT_EQ(sys_message_menu(cpu, {kMessage}, {}, 0, false, 0), 0);
     EXPECT_EQ(screen->frame, frame);
     EXPECT_EQ(screen->all_blanks, 2u);
 }

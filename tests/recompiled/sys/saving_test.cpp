@@ -36,8 +36,10 @@ struct Player {
     void (*acts)(u32 message);  // with the card
 } player;
 
-s32 answer(u32 text, u32 choices, u32 count, bool) {
+s32 answer(u32 text, u32 choices, u32 count, bool, s32 suggested) {
+    constexpr u32 kMakeFile = 30;
     const u32 message = (text - kTexts) / 16;
+    EXPECT_EQ(suggested, message == kMakeFile) << message;  // yes, where there is nothing to lose
     player.messages += std::to_string(message) + ' ';
     EXPECT_TRUE(count == 0 || (choices >= kTextTable + 4 * 45 && choices + 4 * count <= kTextTable + 4 * 50))
         << message;
