@@ -78,7 +78,7 @@ void Canvas::copy(const Canvas& other, int column, int row) {
         }
 }
 
-void Canvas::lay(const Canvas& other, const Shape& part, const Pose& pose) {
+void Canvas::lay(const Canvas& other, const Shape& part, const Placing& pose) {
     const double sine = tone(pose.turn + 1), cosine = tone(pose.turn + 1.25);
     const double x = pose.foot.x + pose.right, y = pose.foot.y - pose.up;
     Shape reached{x, y, x, y, {}};

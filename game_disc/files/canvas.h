@@ -26,7 +26,7 @@ struct Spot {
 Shape convex(std::initializer_list<Spot> corners);  // clockwise
 
 // How something that was painted elsewhere is laid down: it turns and stretches around its foot.
-struct Pose {
+struct Placing {
     Spot foot;
     double right = 0, up = 0;  // from where it was
     double turn = 0;           // clockwise, 1 is a full one
@@ -56,7 +56,10 @@ public:
     void darken(int part);  // of 256 stay, the rest is night
 
     void copy(const Canvas&, int column, int row);
-    void lay(const Canvas&, const Shape& part, const Pose&);
+    void lay(int column, int row, u32 colour, int part) {  // of 256
+        lay(std::size_t(row * width + column), colour, part);
+    }
+    void lay(const Canvas&, const Shape& part, const Placing&);
 
     // Text from its upper left corner, or around x. With an edge it can be read on anything.
     double text_width(std::string_view, LetterPen) const;

@@ -87,7 +87,7 @@ int light_at(double x, int frame) {  // of 256
 }
 
 // Who lands from a jump gives way, and comes up again.
-Pose landed(Pose pose, int age) {
+Placing landed(Placing pose, int age) {
     constexpr double kHigh[] = {0.78, 0.9, 1.06};
     if (age < 0 || age >= int(std::size(kHigh))) return pose;
     pose.high = kHigh[age];
@@ -101,9 +101,9 @@ constexpr int kShooter = 3, kTarget = 4;
 constexpr Spot kMuzzle = {kWidth * kHeldPopgun.x + kHeldPopgun.length / 2, kHeight* kHeldPopgun.y};
 
 // Two jumps from the side, and later a cheer. Who is hit by a cork reels.
-Pose peg_at(int number, const Person& person, int frame) {
+Placing peg_at(int number, const Person& person, int frame) {
     constexpr int kJump = 6;
-    Pose pose{{kWidth * person.x, kHeight * person.y}};
+    Placing pose{{kWidth * person.x, kHeight * person.y}};
     const int age = frame - kPegsLand - kPegPace * number;
     if (age < 0) {
         const double left = -double(age) / kJump;  // jumps that are still to come
@@ -209,7 +209,7 @@ void FilmSet::add_title(Canvas& set, int number) const {
     int age = number - kLettersLand;
     for (const Shape& letter : letters_) {
         if (age < -kFall) return;
-        const Pose falling{{(letter.left + letter.right) / 2, 130}, 0, age < 0 ? 6.0 * age * age : 0};
+        const Placing falling{{(letter.left + letter.right) / 2, 130}, 0, age < 0 ? 6.0 * age * age : 0};
         set.lay(title_, letter, landed(falling, age));
         age -= kLetterPace;
     }
@@ -219,12 +219,12 @@ void FilmSet::add_title(Canvas& set, int number) const {
 void FilmSet::add_people(Canvas& set, int number) const {
     for (int i = 0; i < int(people_.size()); ++i) {
         const Person& person = kPeople[i];
-        const Pose pose = peg_at(i, person, number);
+        const Placing pose = peg_at(i, person, number);
         if (std::abs(pose.right) > kWidth) continue;
         paint_shadow(set, pose.foot.x + pose.right, pose.foot.y, person.height * (1 - pose.up / 160));
         set.lay(people_[std::size_t(i)], around(person), pose);
         if (i != kShooter) continue;
-        Pose held = pose;
+        Placing held = pose;
         const int fired = number - kPopgunFires;
         if (fired >= 0 && fired < 4) held.right -= 8 - 2 * fired;
         set.lay(popgun_, box(kMuzzle.x - kHeldPopgun.length - 2, kMuzzle.y - 12, kMuzzle.x + 4, kMuzzle.y + 24), held);
