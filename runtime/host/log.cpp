@@ -16,6 +16,9 @@ namespace {
 
 constexpr std::size_t kLineSize = 4096;
 constexpr u64 kFileLimit = 32 << 20;
+constexpr char kHead[] =  // players send the file to others
+    "log: what this run of the game did, for whoever looks for a fault.\n"
+    "log: Online play leaves players' addresses, names, room codes and chat in it. Mind who gets to see it.\n";
 
 struct Log {
     std::recursive_mutex mutex;  // a crash while a line is written is reported by the same thread
@@ -36,7 +39,9 @@ std::FILE* open_file(const Log& log) {
         environment("VG_LOG").value_or(log.path.empty() ? program_folder() + "vorngommels.log" : log.path);
     // Emptied first, then opened for appending: what another program adds to it stays.
     if (std::FILE* emptied = files_open(path, "wb")) std::fclose(emptied);
-    return files_open(path, "ab");
+    std::FILE* const file = files_open(path, "ab");
+    if (file) std::fputs(kHead, file);
+    return file;
 }
 
 std::string time_stamp() {

@@ -30,8 +30,11 @@ TEST(Log, TheFileHoldsThisRunUpToItsLimit) {
     files_read(path, bytes);
     files_remove(path);
     const std::string log(bytes.begin(), bytes.end());
-    const std::size_t stamp = std::string("23:59:59.999 ").size();
-    EXPECT_TRUE(log.substr(stamp).starts_with("netplay: stamped\ncd: plain\nonce\n0000")) << log.substr(0, 80);
+    const std::size_t stamp = std::string("\n23:59:59.999 ").size(), first = log.find("netplay: stamped");
+    ASSERT_GT(first, stamp);
+    EXPECT_NE(log.substr(0, first - stamp).find("addresses, names, room codes and chat"), log.npos);
+    EXPECT_EQ(log[first - stamp], '\n');
+    EXPECT_TRUE(log.substr(first).starts_with("netplay: stamped\ncd: plain\nonce\n0000")) << log.substr(0, 300);
     EXPECT_TRUE(log.ends_with("0log size limit reached, further output dropped\n"));
     EXPECT_LT(log.size(), (32u << 20) + 50);
 }
