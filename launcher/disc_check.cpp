@@ -75,8 +75,8 @@ static ChosenDisc verdict(DiscState state, const std::string& title, const std::
 static ChosenDisc missing(const std::string& image) {
     return verdict(DiscState::missing, "Disc image not found", image);
 }
-static ChosenDisc track_missing(const std::string& why) {
-    return verdict(DiscState::track_missing, "Track file missing", why);
+static ChosenDisc track_missing(DiscState state, const std::string& why) {
+    return verdict(state, "Track file missing", why);
 }
 
 static ChosenDisc look_at(const std::string& image) {
@@ -86,9 +86,10 @@ static ChosenDisc look_at(const std::string& image) {
     std::string track = image;
     if (is_sheet(image)) {
         const std::vector<std::string> tracks = disc_sheet_files(image);
-        if (tracks.empty()) return track_missing(name_of(image) + " lists no track file");
+        if (tracks.empty()) return track_missing(DiscState::no_track, name_of(image) + " lists no track file");
         track = is_absolute(tracks[0]) ? tracks[0] : folder_of(image) + tracks[0];
-        if (!is_file(launcher_stat_file(track))) return track_missing(tracks[0] + " is not next to the .cue");
+        if (!is_file(launcher_stat_file(track)))
+            return track_missing(DiscState::track_missing, tracks[0] + " is not next to the .cue");
     }
 
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(files_open(track, "rb"), std::fclose);

@@ -10,7 +10,7 @@ struct DiscEdition {
     const char* suffix;  // of the name of the program that plays it
 };
 
-enum class DiscState { none, known, other_game, missing, track_missing };
+enum class DiscState { none, known, other_game, missing, track_missing, no_track };
 
 struct ChosenDisc {
     DiscState state = DiscState::none;

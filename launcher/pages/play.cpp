@@ -70,6 +70,9 @@ static Headline headline() {
             return {"Can't find your disc.", "The disc image isn't where it used to be. Choose it again down below."};
         case DiscState::track_missing:
             return {"Can't find your disc.", "The .cue is there, but its track file isn't. Keep both in one folder."};
+        case DiscState::no_track:
+            return {"Can't find your disc.",
+                    "The .cue names no track file: it is empty or damaged. Choose another one."};
         case DiscState::known:
             break;
     }

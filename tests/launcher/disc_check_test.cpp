@@ -66,8 +66,8 @@ TEST_F(DiscCheck, Verdicts) {
          "SLUS-09931"},
         {write("lost.cue", "FILE \"lost.bin\" BINARY"), DiscState::track_missing, "Track file missing",
          "lost.bin is not next to the .cue", "SLUS-09931"},
-        {write("empty.cue", "TRACK 01"), DiscState::track_missing, "Track file missing",
-         "empty.cue lists no track file", "SLUS-09931"},
+        {write("empty.cue", "TRACK 01"), DiscState::no_track, "Track file missing", "empty.cue lists no track file",
+         "SLUS-09931"},
     };
     for (const auto& c : cases) {
         check(c.disc);
