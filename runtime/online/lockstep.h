@@ -40,7 +40,6 @@ public:
     const std::optional<SessionEnd>& end() const { return end_; }
 
     // The console starts, and nobody waits for anybody: all pads are idle, but for what the host's presses by itself.
-    bool is_starting() const { return starting_; }
     PerPlayer<PadInput> play_start(PadInput host);
     void begin(s64 now);  // from this frame on the players' own inputs count
 
@@ -130,7 +129,6 @@ private:
         PlayerInputs inputs;
         u32 newest = 0;  // frame that it has entered its input for
         s64 heard = 0;
-        bool has_played = false;     // it has sent inputs
         std::optional<int> in_hand;  // frames times 2048, smoothed: how far this machine has its inputs
         u8 in_hand_there = 0;        // as it tells it of this machine's
         std::optional<s64> new_inputs_came, held_up;

@@ -49,8 +49,7 @@ bool Lockstep::can_go(int player, u32 first_idle) const {
 
 void Lockstep::take(int sender, const Goodbye& goodbye, bool through_server, bool between_battles, s64 now) {
     Player& player = players_[sender];
-    const bool is_forged = goodbye.host_id != host_id_ && player.has_played;
-    if (end_ || is_forged || !has(playing(), sender)) return;
+    if (end_ || goodbye.host_id != host_id_ || !has(playing(), sender)) return;
     if (!through_server) part(sender, goodbye, between_battles, now);
     else if (!player.parting) player.parting = {goodbye, between_battles, now};
 }

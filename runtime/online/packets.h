@@ -23,7 +23,7 @@ using MissingChunks = std::bitset<256>;
 // --- Waiting room -------------------------------------------------------------------------------------
 
 struct JoinRequest {
-    u16 protocol = kPeerProtocol;  // the only field that may be another program's
+    u16 protocol = kPeerProtocol;  // may be another program's, as `guest_id` may; nothing else of it is known then
     GameIds ids{};
     u32 sent = 0;      // the guest's clock in milliseconds, which the welcome brings back
     u32 guest_id = 0;  // random and odd: who it is, wherever it comes from
@@ -39,6 +39,7 @@ struct JoinWelcome {
 
 struct JoinRefusal {
     std::string text;
+    u32 guest_id = 0;  // the request's: a stranger does not know it
 };
 
 struct CardChunk {  // of both memory cards, one behind the other
@@ -122,10 +123,10 @@ struct InputBatch {
 };
 constexpr std::size_t kMostInputs = 32;
 
-struct Goodbye {                                             // `Goodbye{}` leaves a waiting room
+struct Goodbye {
     enum Code : u8 { left, lost, out_of_step } code = left;  // the sender goes, the receiver is dropped, all end
     std::string text{};
-    u32 host_id = 0;
+    u32 host_id = 0;  // as in an `InputBatch`
     friend bool operator==(const Goodbye&, const Goodbye&) = default;
 };
 

@@ -24,6 +24,7 @@ public:
         busy_until_ = std::max(busy_until_, now) + each;
         return true;
     }
+    bool is_free(s64 now) const { return busy_until_ <= now; }
 
 private:
     s64 busy_until_ = 0;

@@ -82,15 +82,17 @@ void Session::take_packets() {
         if (!incoming) break;
         const int sender = player_at(incoming->from);
         if (sender >= 0) std::visit([&](const auto& packet) { take(sender, packet); }, incoming->packet);
-        else if (is_host() && std::holds_alternative<JoinRequest>(incoming->packet)) refuse(incoming->from);
+        else if (const auto* request = std::get_if<JoinRequest>(&incoming->packet); request && is_host())
+            refuse(incoming->from, *request);
     }
     if (referee_) hear_referee();
 }
 
-void Session::refuse(UdpAddress stranger) {
+void Session::refuse(UdpAddress stranger, const JoinRequest& request) {
     if (!refusals_.allows(clock_ms(), 1000)) return;
     constexpr char kReason[] = "the game already started";
-    transport_.send({stranger, peer_write(JoinRefusal{std::string("The host refused: ") + kReason + "."})}, clock_ms());
+    const JoinRefusal refusal{std::string("The host refused: ") + kReason + ".", request.guest_id};
+    transport_.send({stranger, peer_write(refusal)}, clock_ms());
     log_printf("netplay: refused a player from %s: %s\n", udp_text(stranger).c_str(), kReason);
 }
 

@@ -57,7 +57,7 @@ private:
     void take(int sender, const ChatMessage&);
     void take(int sender, const PingProbe&);
     void take(int, const auto&) {}  // the waiting room's
-    void refuse(UdpAddress);
+    void refuse(UdpAddress stranger, const JoinRequest&);
 
     void talk();
     bool warm_up();  // true: this frame was played so

@@ -31,7 +31,7 @@ static std::vector<PeerPacket> one_of_each() {
     missing.set(0).set(9).set(255);
     return {JoinRequest{.ids = {1, 2}, .sent = 3, .guest_id = 5, .local = kLocal, .name = "Ada L"},
             JoinWelcome{{1.37, false, true, false}, 99, 5},
-            JoinRefusal{"The host refused: the game is full."},
+            JoinRefusal{"The host refused: the game is full.", 7},
             CardChunk{255, {1, 2, 3}},
             CardNeed{missing},
             GuestStatus{15, 0x3E, {40, {}, 7, {}, {}, 0}, 0xFFFF, 8},
@@ -105,8 +105,6 @@ TEST(Packets, ShortOnesAreReadOnlyWhereTheyMayBe) {
     chat.resize(9);
     EXPECT_EQ(std::get<ChatMessage>(*peer_read(chat)).text, "hel");
 
-    EXPECT_EQ(peer_write(Goodbye()).size(), 5u);
-    EXPECT_EQ(std::get<Goodbye>(*peer_read(peer_write(Goodbye()))), Goodbye());
     EXPECT_EQ(std::get<PeerHello>(*peer_read(peer_write(PeerHello()))), PeerHello());
 }
 
@@ -140,7 +138,7 @@ TEST(Packets, WhatCannotBeUsedIsNotRead) {
 TEST(Packets, TextsSetsAndAddressesAreCleaned) {
     const auto read = []<class T>(const T& packet) { return std::get<T>(*peer_read(peer_write(packet))); };
     EXPECT_EQ(read(JoinRefusal{"no\nway\x1B[2J \x80 "}).text, "noway[2J");
-    EXPECT_EQ(read(JoinRefusal{std::string(200, 'x')}).text.size(), 119u);
+    EXPECT_EQ(read(JoinRefusal{std::string(200, 'x')}).text.size(), 115u);
     EXPECT_EQ(read(JoinRequest{.guest_id = 1, .local = {}, .name = "  two   words and more"}).name, "two words a");
 
     EXPECT_EQ(read(SessionStart{.players = 3, .relays = {0xFF, 0xFF}}).relays[1], 0x07);

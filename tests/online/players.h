@@ -92,8 +92,8 @@ private:
         Lockstep& lockstep = machine.lockstep;
         const u32 frame = lockstep.frame();
         if (Fingerprints::is_due(frame)) lockstep.fingerprints.keep(frame, machine.state);
-        if (lockstep.is_starting() && frame < kStart) return play(machine, lockstep.play_start({}));
-        if (lockstep.is_starting()) lockstep.begin(now);
+        if (frame < kStart) return play(machine, lockstep.play_start({}));
+        if (frame == kStart) lockstep.begin(now);
         PadInput input;
         input.buttons = u16(machine.fingers());
         lockstep.enter_own(input, is_load(frame), now);

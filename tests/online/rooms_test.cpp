@@ -264,14 +264,71 @@ TEST_F(Rooms, NobodyCanMakeTheHostFloodAnother) {
 TEST_F(Rooms, StrangersWhoComeAndGoDoNotKeepTheHostBusy) {
     host(0);
     std::set<u16> rosters;
+    u32 host_id = 0;
     for (u32 id = 1; id < 2000; id++) {
         network_.send(1, 0, JoinRequest{.ids = {1, 2}, .guest_id = id}, now_);
-        if (id % 2) network_.send(1, 0, Goodbye(), now_);
+        if (id % 2) network_.send(1, 0, Goodbye{.host_id = host_id}, now_);
         run(5);
         for (const Incoming& packet : network_.receive(1, now_))
-            if (const auto* room = std::get_if<RoomState>(&packet.packet)) rosters.insert(room->number);
+            if (const auto* room = std::get_if<RoomState>(&packet.packet)) {
+                rosters.insert(room->number);
+                host_id = room->members[0].id;
+            }
     }
     EXPECT_LT(rosters.size(), 20u) << "in ten seconds";
+}
+
+TEST_F(Rooms, NoStrangerKeepsTheHostFromStarting) {
+    const auto join_and = [&](const std::optional<PeerPacket>& then) {  // every five seconds, from a friend's house
+        machines_.clear();
+        network_ = {};
+        host(0);
+        const UdpAddress stranger{VirtualNetwork::address(1).host, 99};
+        u32 id = 1;
+        const auto run_with_stranger = [&](int seconds, const std::function<bool()>& until) {
+            for (int i = 0; i < seconds; i++) {
+                if (i % 5 == 0) {
+                    const JoinRequest request{.ids = {1, 2}, .guest_id = id};
+                    network_.send(stranger, {VirtualNetwork::address(0), peer_write(request)}, now_);
+                    if (then) network_.send(stranger, {VirtualNetwork::address(0), peer_write(*then)}, now_);
+                    id += 2;
+                }
+                if (run(1000, until)) return true;
+            }
+            return false;
+        };
+        const auto is_alone = [&] { return status(0).count == 1; };
+        run_with_stranger(1, [] { return false; });
+        EXPECT_EQ(status(0).count, 2);
+        EXPECT_TRUE(run_with_stranger(11, is_alone));
+        join(1);
+        EXPECT_TRUE(run_with_stranger(30, [&] { return status(0).can_start; })) << "with the friend";
+        machines_[0].wishes.start = true;
+        EXPECT_TRUE(run(1000, [&] { return machines_[1].room->plan.has_value(); }));
+    };
+    join_and({});
+    join_and(CardNeed{~MissingChunks()});
+    join_and(GuestStatus{.roster = u16(self(0).id + 1), .level = 5});
+}
+
+TEST_F(Rooms, ForgedPacketsEndNothing) {
+    host(1);
+    const auto forge = [&](const PeerPacket& for_guest, const PeerPacket& for_host) {
+        network_.send(0, 1, for_guest, now_);
+        network_.send(1, 0, for_host, now_);
+        run(300);
+        EXPECT_EQ(status(0).count, 2) << for_host.index();
+        EXPECT_TRUE(status(1).error.empty()) << for_guest.index();
+    };
+    run(100);
+    forge(JoinRefusal{"The host refused: you."}, JoinRequest{.ids = {1, 2}, .guest_id = 9});
+    ASSERT_TRUE(run_until_ready(2));
+    RoomState room;
+    room.number = 0x7000;
+    forge(room, Goodbye());
+    forge(Goodbye{.host_id = 1}, Goodbye{.host_id = 1});
+    machines_[0].wishes.start = true;
+    EXPECT_TRUE(run_until_planned());
 }
 
 TEST_F(Rooms, TheHostPassesOnWhatItHears) {
@@ -297,6 +354,7 @@ TEST_F(Rooms, OldRostersAreIgnored) {
         for (const u16 number : rosters) {
             RoomState room;
             room.number = number;
+            room.members[1].id = self(1).id;
             network_.send(0, 1, room, now_);
             run(100);
         }
@@ -306,7 +364,7 @@ TEST_F(Rooms, OldRostersAreIgnored) {
             if (const auto* status = std::get_if<GuestStatus>(&packet.packet)) seen = status->roster;
         return seen;
     };
-    for (int i = 0; i < 5; i++) network_.send(0, 1, JoinWelcome{.request_sent = u32(now_)}, now_);
+    for (int i = 0; i < 5; i++) network_.send(0, 1, JoinWelcome{.request_sent = u32(now_) + self(1).id}, now_);
     for (int i = 0; i < int(kCardChunks); i++) {
         run(5);
         network_.send(0, 1, CardChunk{i}, now_);

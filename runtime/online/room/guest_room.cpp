@@ -49,9 +49,9 @@ std::vector<UdpAddress> GuestRoom::host_ways() const {
 
 void GuestRoom::ask_to_join() {
     if (server && server->members[0] && !searching_since_) searching_since_ = now_;
-    const bool renews = phase_ != connecting;  // the host learns of another way
-    if ((renews && !server) || !joins_.allows(now_, renews ? kBetweenRenewals : kBetweenJoins)) return;
-    const JoinRequest request{kPeerProtocol, self_.ids, wire_time(now_), self_.id, self_.local, self_.name};
+    const bool renews = phase_ != connecting;  // the host learns of another way, or was not sure of this machine
+    if (!joins_.allows(now_, renews ? kBetweenRenewals : kBetweenJoins)) return;
+    const JoinRequest request{kPeerProtocol, self_.ids, clock(), self_.id, self_.local, self_.name};
     for (const UdpAddress& way : host_ ? others() : host_ways()) send(way, request);
 }
 
@@ -80,9 +80,12 @@ void GuestRoom::take(const Incoming& packet) {
     if (packet.from == host_) std::visit([&](const auto& content) { hear(content); }, packet.packet);
 }
 
+// Who only pretends to be the host has not seen the request, and knows neither this machine's id nor its clock.
+bool GuestRoom::is_answer(const JoinWelcome& welcome) const { return clock() - welcome.request_sent < kSilent; }
+bool GuestRoom::is_answer(const JoinRefusal& refusal) const { return refusal.guest_id == self_.id; }
+
 void GuestRoom::find_host(const Incoming& packet) {
-    if (!std::holds_alternative<JoinWelcome>(packet.packet) && !std::holds_alternative<JoinRefusal>(packet.packet))
-        return;
+    if (!std::visit([&](const auto& content) { return is_answer(content); }, packet.packet)) return;
     const auto is_from = [&](UdpAddress way) {  // its router may have changed the port
         return way == packet.from || (way.port && packet.from.port && way.host == packet.from.host);
     };
@@ -104,7 +107,8 @@ void GuestRoom::hear_opening(UdpAddress from) {
 // --- From the host ------------------------------------------------------------------------------------------------
 
 void GuestRoom::hear(const JoinWelcome& welcome) {
-    const u32 ping = u32(now_) - welcome.request_sent;
+    if (!is_answer(welcome)) return;
+    const u32 ping = clock() - welcome.request_sent;
     if (ping < ping_.value_or(0xFFFE)) ping_ = u16(ping);
     console_ = welcome.console;
     if (!welcomes_++) {
@@ -116,9 +120,13 @@ void GuestRoom::hear(const JoinWelcome& welcome) {
     log_printf("netplay: connected, ping %d ms\n", ping_.value_or(-1));
 }
 
-void GuestRoom::hear(const JoinRefusal& refusal) { fail(refusal.text); }
+void GuestRoom::hear(const JoinRefusal& refusal) {
+    if (is_answer(refusal)) fail(refusal.text);
+}
 
-void GuestRoom::hear(const Goodbye&) { fail("The host closed the game."); }
+void GuestRoom::hear(const Goodbye& goodbye) {
+    if (has_roster_ && goodbye.host_id == host_id()) fail("The host closed the game.");
+}
 
 void GuestRoom::hear(const CardChunk& chunk) {
     if (phase_ == getting_cards) cards_.put(chunk.index, chunk.data);
@@ -126,6 +134,7 @@ void GuestRoom::hear(const CardChunk& chunk) {
 
 void GuestRoom::hear(const RoomState& room) {
     constexpr s64 kMostOften = 50;
+    if (room.members[room.me].id != self_.id) return;  // a stranger's
     if (has_roster_ && s16(room.number - room_.number) < 0) return;
     if (!rosters_.allows(now_, kMostOften)) return;
     if (room.me != room_.me) log_printf("netplay: you are player %d now\n", room.me + 1);

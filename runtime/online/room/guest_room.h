@@ -22,10 +22,15 @@ private:
     void take(const Incoming&) override;
     void work(RoomWishes&) override;
     std::vector<UdpAddress> others() const override;
+    u32 host_id() const override { return room_.members[0].id; }
 
     // The way to the host
     std::vector<UdpAddress> host_ways() const;
+    u32 clock() const { return u32(now_) + self_.id; }
     void ask_to_join();
+    bool is_answer(const JoinWelcome&) const;
+    bool is_answer(const JoinRefusal&) const;
+    bool is_answer(const auto&) const { return false; }
     void find_host(const Incoming&);
     void hear_opening(UdpAddress from);
     void give_up_if_silent();

@@ -30,7 +30,7 @@ void Room::send(UdpAddress to, const PeerPacket& packet) { out_.push_back({to, p
 
 void Room::leave() {
     for (int copies = 3; copies; copies--)
-        for (const UdpAddress& other : others()) send(other, Goodbye());
+        for (const UdpAddress& other : others()) send(other, Goodbye{.host_id = host_id()});
     status = {};
 }
 

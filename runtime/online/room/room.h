@@ -46,6 +46,7 @@ protected:
     virtual void take(const Incoming&) = 0;
     virtual void work(RoomWishes&) = 0;
     virtual std::vector<UdpAddress> others() const = 0;  // whom this machine talks to
+    virtual u32 host_id() const = 0;                     // who is in knows it, a stranger does not
 
     void send(UdpAddress to, const PeerPacket&);
     void leave();
