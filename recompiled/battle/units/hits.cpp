@@ -204,8 +204,7 @@ Reaction reaction_to(u32 attacker_kind) {
         case kUnitTosser:
         case kUnitMegaTosser:
             return kReactionThrown;
-        case kUnitPump:
-        case kUnitMegaPump:
+        case kUnitPump:  // the mega pump does not
             return kReactionShocked;
         case kUnitSpinner:
         case kUnitMegaSpinner:
