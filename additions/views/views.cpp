@@ -73,7 +73,6 @@ std::optional<StepLog> step_log = environment("VG_STEP_LOG") ? std::optional<Ste
 }  // namespace
 
 bool shows_own_view() { return match_settings->players > 1 && (is_online_match() || six_player_mode || views.test); }
-u32 own_view() { return views.own; }
 
 // --- From the game's frame to the picture --------------------------------------------------------------------
 

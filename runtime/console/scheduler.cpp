@@ -59,12 +59,6 @@ void sched_rearm_periodic(u32 slot, u64 cycles, EventCallback callback) {
 void sched_cancel(u32 slot) { events[slot].armed = false; }
 bool sched_is_armed(u32 slot) { return events[slot].armed; }
 
-u64 sched_cycles_left(u32 slot) {
-    const SchedEvent& event = events[slot];
-    if (!event.armed || event.due <= cpu_instructions) return 0;
-    return u64(double(event.due - cpu_instructions) * cycles_per_instruction());
-}
-
 void sched_update_next() {
     cpu_next_event = cpu_instructions + 1'000'000;
     for (const SchedEvent& event : events)

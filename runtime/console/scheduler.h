@@ -23,7 +23,6 @@ void sched_arm(u32 slot, u64 cycles, EventCallback);             // once, `cycle
 void sched_rearm_periodic(u32 slot, u64 cycles, EventCallback);  // one period after the slot's last moment
 void sched_cancel(u32 slot);
 bool sched_is_armed(u32 slot);
-u64 sched_cycles_left(u32 slot);
 void sched_update_next();
 void sched_run_due();
 

@@ -32,7 +32,6 @@ struct OwnView : MatchGame {
         play_match([&](u32 frame) {
             if (frame < 100) return true;
             EXPECT_TRUE(shows_own_view());
-            EXPECT_EQ(own_view(), u32(*view - '0'));
             picture(std::string("view ") + view);
             shown = {ram_hash(), {&gpu_vram[0][0], &gpu_vram[0][0] + sizeof gpu_vram / sizeof gpu_vram[0][0]}};
             return false;

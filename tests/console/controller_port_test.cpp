@@ -15,6 +15,7 @@ using Bytes = std::vector<u8>;
 
 struct ControllerPort : testing::Test {
     static constexpr u32 kData = 0, kStatus = 4, kControl = 10, kBaud = 14;
+    static constexpr u32 kByteTime = 136 * 8 + 120;  // until the pad has acknowledged it
 
     ControllerPort() {
         bus_init();
@@ -40,7 +41,7 @@ struct ControllerPort : testing::Test {
         for (const u8 byte : sent) {
             irq_status = 0;
             sio_write_reg(kData, byte);
-            cpu_instructions += sched_cycles_left(kControllerEvent) + 1;
+            cpu_instructions += kByteTime;
             sched_run_due();
             replies.push_back(u8(sio_read_reg(kData)));
             if (!(irq_status & 1 << kControllerInterrupt)) break;
@@ -128,8 +129,10 @@ TEST_F(ControllerPort, Registers) {
     sio_write_reg(kControl, 0x1003);
     sio_write_reg(kData, 0x01);
     EXPECT_EQ(sio_read_reg(kStatus), 1u);
-    EXPECT_EQ(sched_cycles_left(kControllerEvent), 136u * 8 + 120);
-    cpu_instructions += 136 * 8 + 120;
+    cpu_instructions += kByteTime - 1;
+    sched_run_due();
+    EXPECT_EQ(sio_read_reg(kStatus), 1u);
+    cpu_instructions += 1;
     sched_run_due();
     EXPECT_EQ(sio_read_reg(kStatus), 0x287u);
     EXPECT_EQ(sio_read_reg(kStatus), 0x207u);
@@ -141,7 +144,7 @@ TEST_F(ControllerPort, Registers) {
 
     sio_write_reg(kBaud, 10);
     sio_write_reg(kData, 0x99);  // a selected pad acknowledges even a command that it does not know
-    EXPECT_EQ(sched_cycles_left(kControllerEvent), 10u * 8 + 120);
+    EXPECT_EQ(cpu_next_event, cpu_instructions + 10 * 8 + 120);
     sio_write_reg(kControl, 0x40);
     EXPECT_FALSE(sched_is_armed(kControllerEvent));
     EXPECT_EQ(sio_read_reg(kStatus), 5u);

@@ -190,11 +190,13 @@ TEST_F(Kernel, CopiesTextsAndBlocks) {
 }
 
 TEST_F(Kernel, Prints) {
+    const auto printed = [&](u32 format, auto... values) {
+        return logged([&] { call_at(cpu, bios_function<void()>(0xA3F).address, format, values...); });
+    };
     const u32 format = put(kData, "%5d|%-4x|%s|%c|%p|%%|%q"), text = put(kMore, "ab");
-    EXPECT_EQ(logged([&] { bios_printf(cpu, format, 42, 255, text, 'z', 0x1234); }), "   42|ff  |ab|z|00001234|%|q");
+    EXPECT_EQ(printed(format, 42, 255, text, 'z', 0x1234), "   42|ff  |ab|z|00001234|%|q");
     put(format, "%lu %hd %99999999999d|%.2s|%5-3d|%-");
-    const std::string out = logged([&] { bios_printf(cpu, format, kNone, 7, 8, text, 9); });
-    EXPECT_EQ(out, "4294967295 7 " + std::string(510, ' ') + "8|ab|    9|");
+    EXPECT_EQ(printed(format, kNone, 7, 8, text, 9), "4294967295 7 " + std::string(510, ' ') + "8|ab|    9|");
 
     std::string written = logged([&] { EXPECT_EQ(call(0xB35, 1, put(kData, std::string(5000, 'w')), 5000), 5000u); });
     EXPECT_GE(written.size(), 4095u);

@@ -35,7 +35,6 @@ TEST_F(Scheduler, TheEarliestRunsFirstAndTheLowerSlotOnATie) {
     sched_run_due();
     EXPECT_EQ(ran, (std::vector<u32>{8, 2, 3}));
     EXPECT_EQ(cpu_next_event, 30u);
-    EXPECT_EQ(sched_cycles_left(1), 10u);
     sched_cancel(1);
     EXPECT_FALSE(sched_is_armed(1));
 }
@@ -55,11 +54,13 @@ TEST_F(Scheduler, AnEventThatNeverEndsLetsTheGameGoOn) {
 TEST_F(Scheduler, PeriodsKeepTheirBeatUnlessTheyAreFarBehind) {
     sched_arm(6, 100, note);
     pass(130);
+    sched_run_due();
     sched_rearm_periodic(6, 100, note);
-    EXPECT_EQ(sched_cycles_left(6), 70u);
+    EXPECT_EQ(cpu_next_event, 200u);
     pass(1000);
+    sched_run_due();
     sched_rearm_periodic(6, 100, note);
-    EXPECT_EQ(sched_cycles_left(6), 100u);
+    EXPECT_EQ(cpu_next_event, 1230u);
 }
 
 TEST_F(Scheduler, ASenselessClockSettingMeansTwoCycles) {

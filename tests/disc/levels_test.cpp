@@ -212,8 +212,7 @@ TEST_F(Levels, TheMenuFindsTheNewMaps) {
     EXPECT_EQ(disc_menu_map(3), 3u);
     disc_pick_map(46);
     EXPECT_EQ(disc_menu_map(3), 46u);
-    EXPECT_EQ(disc_custom_map_by_id("b"), 47u);
-    EXPECT_FALSE(disc_custom_map_by_id("B"));
+    EXPECT_EQ(level_of(47).package.id, "b");
 
     // 48 maps, the game's battles, then the level's own two. The second level has those of its base.
     EXPECT_EQ(map_table_word(0) >> 16, 48u) << "the menus look no further";

@@ -56,8 +56,3 @@ inline constexpr auto bios_gpu_command = bios_function<void(u32 word)>(0xA49);
 inline constexpr auto bios_leave_cd_library = bios_function<void()>(0xA72);
 inline constexpr auto bios_c0_table = bios_function<u32()>(0xB56);
 inline constexpr auto bios_b0_table = bios_function<u32()>(0xB57);
-
-template <class... Args>
-void bios_printf(CpuState& cpu, u32 format, const Args&... args) {
-    call_at(cpu, bios_function<void()>(0xA3F).address, format, args...);
-}

@@ -83,12 +83,6 @@ DiscCustomLevel* disc_custom_level_by_map(u32 map) {
     return index < custom_levels.offered.size() ? custom_levels.offered[index] : nullptr;
 }
 
-std::optional<u32> disc_custom_map_by_id(std::string_view id) {
-    for (u32 i = 0; i < custom_levels.offered.size(); ++i)
-        if (custom_levels.offered[i]->package.id == id) return disc_first_custom_map() + i;
-    return std::nullopt;
-}
-
 DiscCustomLevel* disc_custom_level_by_hash(u64 package_hash) {
     for (DiscCustomLevel& level : custom_levels.all)
         if (level.package.package_hash == package_hash) return &level;

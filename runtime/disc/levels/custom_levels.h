@@ -41,8 +41,7 @@ bool disc_open_package(std::span<const u8> package, const std::string& path, Cus
 DiscCustomLevel& disc_add_custom_level(CustomLevel package);
 
 u32 disc_first_custom_map();
-DiscCustomLevel* disc_custom_level_by_map(u32 map);             // null: the map is none
-std::optional<u32> disc_custom_map_by_id(std::string_view id);  // of the level's manifest
+DiscCustomLevel* disc_custom_level_by_map(u32 map);  // null: the map is none
 DiscCustomLevel* disc_custom_level_by_hash(u64 package_hash);
 
 const DiscCustomLevel* disc_active_custom_level();        // the one that is picked; null: none. Any thread.

@@ -98,9 +98,8 @@ struct MapsFolder {
 struct PackagedLevels : MapsFolder, MatchGame {};  // the disc looks for packages when it is put in
 
 TEST_F(PackagedLevels, ArePlayed) {
-    const std::optional<u32> map = disc_custom_map_by_id("hills");
-    ASSERT_TRUE(map);
-    set_up = [=] { match_settings->level = u16(disc_pick_map(*map)); };
+    ASSERT_TRUE(disc_custom_level_by_map(disc_first_custom_map()));
+    set_up = [] { match_settings->level = u16(disc_pick_map(disc_first_custom_map())); };
     expect_playable(*this, "level of a package");
     disc_clear_pick();
 }
