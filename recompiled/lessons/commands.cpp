@@ -101,6 +101,41 @@ void set_buttons(CpuState&, Ptr<Unit>) {
     for (u32 i = 0; i < lesson->number_count; ++i) tuto_button_allow(u8(number(i)));
 }
 
+// --- Bases -------------------------------------------------------------------------------------------
+
+Ptr<Scenery> nearest_on_map(s32 x, s32 z, u32 flag) {
+    return nearest_free_scenery(
+        x, z, [=](const Scenery& object) { return object.flags & flag && is_on_map(object.position); });
+}
+
+// Puts the two bases at places of the level and gives them their buildings.
+void tuto_bases_place(s16 first, s16 second) {
+    constexpr u16 kWidth = 512;
+    const Ptr<BaseSiteList> list = level_section<BaseSiteList>(&LevelBlock::bases);
+    for (u32 i = 0; i < list->count; ++i) {
+        if (s32(i) != first && s32(i) != second) continue;
+        const Ptr<TeamBase> base = bases + u32(s32(i) != first);
+        const Ptr<BaseSite> site = FIELD(list, sites) + i;
+        base->grid_x = site->x;
+        base->grid_z = site->z;
+        base->width = base->depth = kWidth;
+    }
+    for (u32 team = 0; team < 2; ++team) {
+        const Ptr<TeamBase> base = bases + team;
+        base->position.x = s16(base->grid_x + base->width / 2);
+        base->position.z = s16(base->grid_z + base->depth / 2);
+        base->position.y = s16(eng_ground_height(FIELD(base, position)) - 256);
+
+        Ptr<Scenery> building, flag_pole;
+        if (is_on_map(base->position)) building = nearest_on_map(base->grid_x, base->grid_z, kSceneryIsBuilding);
+        if (building) flag_pole = nearest_on_map(building->position.x, building->position.z, kSceneryIsFlagPole);
+        base->building = building;
+        base->flag_pole = flag_pole;
+        for (const Ptr<Scenery> part : {building, flag_pole})
+            if (part) give_to_base(part, base, s16(teams[team].side));
+    }
+}
+
 // --- The map -----------------------------------------------------------------------------------------
 
 void set_map(CpuState&, Ptr<Unit> unit) {
@@ -326,40 +361,6 @@ ScriptOutcome lesson_read_on(CpuState& cpu) {
     }
     log_once("endless lesson", "lesson: lesson %u runs in circles at %s\n", +*chosen_lesson, lesson_word());
     return kLessonGoesOn;
-}
-
-// --- Bases -------------------------------------------------------------------------------------------
-
-static Ptr<Scenery> nearest_on_map(s32 x, s32 z, u32 flag) {
-    return nearest_free_scenery(
-        x, z, [=](const Scenery& object) { return object.flags & flag && is_on_map(object.position); });
-}
-
-void tuto_bases_place(s16 first, s16 second) {
-    constexpr u16 kWidth = 512;
-    const Ptr<BaseSiteList> list = level_section<BaseSiteList>(&LevelBlock::bases);
-    for (u32 i = 0; i < list->count; ++i) {
-        if (s32(i) != first && s32(i) != second) continue;
-        const Ptr<TeamBase> base = bases + u32(s32(i) != first);
-        const Ptr<BaseSite> site = FIELD(list, sites) + i;
-        base->grid_x = site->x;
-        base->grid_z = site->z;
-        base->width = base->depth = kWidth;
-    }
-    for (u32 team = 0; team < 2; ++team) {
-        const Ptr<TeamBase> base = bases + team;
-        base->position.x = s16(base->grid_x + base->width / 2);
-        base->position.z = s16(base->grid_z + base->depth / 2);
-        base->position.y = s16(eng_ground_height(FIELD(base, position)) - 256);
-
-        Ptr<Scenery> building, flag_pole;
-        if (is_on_map(base->position)) building = nearest_on_map(base->grid_x, base->grid_z, kSceneryIsBuilding);
-        if (building) flag_pole = nearest_on_map(building->position.x, building->position.z, kSceneryIsFlagPole);
-        base->building = building;
-        base->flag_pole = flag_pole;
-        for (const Ptr<Scenery> part : {building, flag_pole})
-            if (part) give_to_base(part, base, s16(teams[team].side));
-    }
 }
 
 static const TranslatedFunctions functions(kTuto, {{0x8011BAB4, translated<tuto_bases_place>}});

@@ -19,8 +19,6 @@ bool script_names(s16 number, u32 count, const char* what);
 // --- Conditions and commands -----------------------------------------------------------------------
 // Whether what the script asks for is so. False for unknown names.
 bool tuto_condition(CpuState&, Text name, Ptr<Unit> unit);
-// Puts the two bases at places of the level and gives them their buildings.
-void tuto_bases_place(s16 first, s16 second);
 
 enum ScriptOutcome { kLessonGoesOn, kLessonHoldsBattle, kLessonIsOver };
 // Does what the script says, until it has to wait.

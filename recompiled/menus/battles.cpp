@@ -404,6 +404,17 @@ void draw_selection(CpuState& cpu) {
 
 // --- The screen ------------------------------------------------------------------------------------
 
+// Brings the pictures of the battle selection into video memory.
+void mnu_battle_images_upload(CpuState& cpu) {
+    cpu_enter(cpu);
+    mnu_palette_rows_save();
+    for (const u32 image : {11, 12, 13, 10}) mnu_image_upload(cpu, image, true);
+    for (u32 image = 15; image <= 34; ++image) mnu_image_upload(cpu, image, true);
+    for (u32 image = 57; image <= 236; ++image) mnu_image_upload(cpu, image, true);
+    mnu_image_upload(cpu, 56, true);
+    mnu_palette_rows_restore();
+}
+
 void enter_selection(CpuState& cpu) {
     constexpr u32 kBeforeFirstMap = u32(-2);
     const Ptr<MatchSettings> match = match_settings;
@@ -445,16 +456,6 @@ bool wants_battle(CpuState& cpu) {
 }
 
 }  // namespace
-
-void mnu_battle_images_upload(CpuState& cpu) {
-    cpu_enter(cpu);
-    mnu_palette_rows_save();
-    for (const u32 image : {11, 12, 13, 10}) mnu_image_upload(cpu, image, true);
-    for (u32 image = 15; image <= 34; ++image) mnu_image_upload(cpu, image, true);
-    for (u32 image = 57; image <= 236; ++image) mnu_image_upload(cpu, image, true);
-    mnu_image_upload(cpu, 56, true);
-    mnu_palette_rows_restore();
-}
 
 void mnu_battle_select_screen(CpuState& cpu, bool enters) {
     cpu_enter(cpu);

@@ -82,8 +82,6 @@ bool mnu_any_option_open();
 void mnu_setup_count_teams();
 
 // --- The selection screen --------------------------------------------------------------------------
-// Brings the pictures of the battle selection into video memory.
-void mnu_battle_images_upload(CpuState&);
 // The battle selection: type, map, limit, option, count and toys.
 void mnu_battle_select_screen(CpuState&, bool enters);
 // Chooses a battle: the next map that fits, if this one does not.

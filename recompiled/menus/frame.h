@@ -46,18 +46,12 @@ enum MenuScreen : u32 {
 };
 inline constexpr Ptr<Ram<u32>> menu_screen{0x800CF3C0};
 
-// Gives the four players the pads that are there.
-void mnu_assign_pads(CpuState&);
 // Whether a player has one.
 bool has_pad(u32 player);
 // Whether the title menu is shown.
 bool mnu_title_is_shown();
 // A frame of the menus. Not 0: what comes after them.
 u32 mnu_frame(CpuState&);
-// Reads the pads, runs the current screen and shows it.
-void mnu_run_screen(CpuState&);
-// Shows a message until there is a pad in port 1.
-void mnu_wait_pad_port1(CpuState&);
 
 // --- The title menu --------------------------------------------------------------------------------
 // The title menu: its four choices.

@@ -153,6 +153,19 @@ void move_cursor(u32 neighbour) {
     *menu_slot = s16(slot);
 }
 
+// Draws the pulsing frame around a slot.
+void mnu_setup_draw_cursor(s16 x, s16 y) {
+    constexpr u32 kCorners = 4;
+    const u32 phase = *menu_frames & 63, level = 7 * std::min(phase, 64 - phase);
+    for (u32 piece = 0; piece < 4; ++piece) {
+        const auto corner = [&](u32 i) {
+            const MenuPoint& offset = cursor_corners[kCorners * piece + i];
+            return packet_pair(x + offset.x, y + offset.y);
+        };
+        ordering_draw(kTopLayer, {kDrawQuad | level << 8 | level, corner(0), corner(1), corner(2), corner(3)});
+    }
+}
+
 void choose_slot(u16 pressed) {
     if (*edits_slot) {
         if (!(pressed & kPadTriangle)) return;
@@ -304,6 +317,23 @@ void fade_flash(MenuPlayerSlot& slot) {
     if (slot.colour < kPlainColour) slot.colour = kPlainColour;
 }
 
+// Draws a player's rating; nothing in online play.
+void mnu_setup_draw_rating(u32 i) {
+    constexpr u32 kEmptyMark = 275, kFullMark = 276;
+    if (net_is_online()) return;
+    for (s32 mark = 0; mark < kBestRating; ++mark)
+        draw_image(mark < player_slots[i].rating ? kFullMark : kEmptyMark, slot_places[i].x - 24 + 32 * mark,
+                   slot_places[i].y + 75);
+}
+
+// Asks whoever has the slot's pad to join in; nobody in online play.
+void mnu_setup_draw_join_prompt(u32 i) {
+    constexpr u32 kJoinText = 222;
+    if (net_is_online()) return;
+    draw_image(kCircleImage, slot_places[i].x, slot_places[i].y + 75);
+    draw_game_text(*small_font, slot_places[i].x + 40, slot_places[i].y + 80, kJoinText, 0);
+}
+
 void draw_slot(u32 i) {
     constexpr u32 kBlinks = 32;
     MenuPlayerSlot& slot = player_slots[i];
@@ -351,33 +381,6 @@ void set_slots(const std::array<SetupSlotState, kPlayersAtOnce>& states) {
 }
 
 static void mnu_setup_next_side(u32 slot) { change_side(slot, 1); }
-
-void mnu_setup_draw_cursor(s16 x, s16 y) {
-    constexpr u32 kCorners = 4;
-    const u32 phase = *menu_frames & 63, level = 7 * std::min(phase, 64 - phase);
-    for (u32 piece = 0; piece < 4; ++piece) {
-        const auto corner = [&](u32 i) {
-            const MenuPoint& offset = cursor_corners[kCorners * piece + i];
-            return packet_pair(x + offset.x, y + offset.y);
-        };
-        ordering_draw(kTopLayer, {kDrawQuad | level << 8 | level, corner(0), corner(1), corner(2), corner(3)});
-    }
-}
-
-void mnu_setup_draw_rating(u32 i) {
-    constexpr u32 kEmptyMark = 275, kFullMark = 276;
-    if (net_is_online()) return;
-    for (s32 mark = 0; mark < kBestRating; ++mark)
-        draw_image(mark < player_slots[i].rating ? kFullMark : kEmptyMark, slot_places[i].x - 24 + 32 * mark,
-                   slot_places[i].y + 75);
-}
-
-void mnu_setup_draw_join_prompt(u32 i) {
-    constexpr u32 kJoinText = 222;
-    if (net_is_online()) return;
-    draw_image(kCircleImage, slot_places[i].x, slot_places[i].y + 75);
-    draw_game_text(*small_font, slot_places[i].x + 40, slot_places[i].y + 80, kJoinText, 0);
-}
 
 void mnu_setup_screen(CpuState& cpu, bool enters) {
     cpu_enter(cpu);

@@ -36,12 +36,6 @@ void mnu_setup_screen(CpuState&, bool enters);
 void reset_slot(u32 slot);
 // Who plays in each of them, as well as can be; player 1 chooses his own side.
 void set_slots(const std::array<SetupSlotState, 4>& states);
-// Draws a player's rating; nothing in online play.
-void mnu_setup_draw_rating(u32 slot);
-// Asks whoever has the slot's pad to join in; nobody in online play.
-void mnu_setup_draw_join_prompt(u32 slot);
-// Draws the pulsing frame around a slot.
-void mnu_setup_draw_cursor(s16 x, s16 y);
 
 // --- Its own data ----------------------------------------------------------------------------------
 // [16] of four pieces with four corners each, from the cursor's place

@@ -28,23 +28,8 @@ static u32 load_models(CpuState& cpu, s16 file, RotModels category, u32 most) {
     return count;
 }
 
-void rot_models_load(CpuState& cpu) {
-    cpu_enter(cpu);
-    constexpr s16 kGroundFile = 754, kLocationFile = 755, kMarkerFile = 756;
-    constexpr u16 kMostOfLocations = 10, kMostOfMarkers = 7;
-    eng_model_index_create(kGroundModel, 1);
-    eng_model_index_create(kLocationModels, kMostOfLocations);
-    eng_model_index_create(3, 10);  // stays empty
-    eng_model_index_create(kSubModels, 12);
-    eng_model_index_create(kMarkerModels, kMostOfMarkers);
-    *keeps_two_parts = 1;
-    load_models(cpu, kGroundFile, kGroundModel, 1);
-    *location_model_count = load_models(cpu, kLocationFile, kLocationModels, kMostOfLocations);
-    *marker_model_count = u16(load_models(cpu, kMarkerFile, kMarkerModels, kMostOfMarkers));
-    rot_motions_load(cpu);
-}
-
-void rot_motions_load(CpuState& cpu) {
+// Loads the motions of the location models.
+static void rot_motions_load(CpuState& cpu) {
     cpu_enter(cpu);
     constexpr s16 kMotions = 764;
     constexpr u32 kMembers = 6, kLocationMotions = 9;
@@ -60,6 +45,22 @@ void rot_motions_load(CpuState& cpu) {
     }
     *location_pose = Ptr<Transform>{sys_heap_alloc(most * u32(sizeof(Transform)), kHeapBottom, {})};
     sys_heap_release(kHeapTop);
+}
+
+void rot_models_load(CpuState& cpu) {
+    cpu_enter(cpu);
+    constexpr s16 kGroundFile = 754, kLocationFile = 755, kMarkerFile = 756;
+    constexpr u16 kMostOfLocations = 10, kMostOfMarkers = 7;
+    eng_model_index_create(kGroundModel, 1);
+    eng_model_index_create(kLocationModels, kMostOfLocations);
+    eng_model_index_create(3, 10);  // stays empty
+    eng_model_index_create(kSubModels, 12);
+    eng_model_index_create(kMarkerModels, kMostOfMarkers);
+    *keeps_two_parts = 1;
+    load_models(cpu, kGroundFile, kGroundModel, 1);
+    *location_model_count = load_models(cpu, kLocationFile, kLocationModels, kMostOfLocations);
+    *marker_model_count = u16(load_models(cpu, kMarkerFile, kMarkerModels, kMostOfMarkers));
+    rot_motions_load(cpu);
 }
 
 // --- Sounds, camera and battles ------------------------------------------------------------------------

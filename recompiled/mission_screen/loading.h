@@ -121,8 +121,6 @@ void rot_texts_load(CpuState&);
 u32 rot_text_split(Text text, Ptr<Ram<Text>> pieces, u32 room);
 // Makes the looks of all locations.
 void rot_model_defs_build(Ptr<RotModelDefFile> data);
-// Loads the motions of the location models.
-void rot_motions_load(CpuState&);
 // Makes all missions.
 void rot_missions_build(Ptr<RotMissionFile> data);
 

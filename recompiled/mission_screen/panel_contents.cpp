@@ -67,18 +67,6 @@ void rot_mission_panel_layout(Ptr<RotPanel> panel) {
 
 void rot_mission_panel_sync(Ptr<RotPanel> panel) { select_item(panel, has_won_mission() ? kResultIcon : kSaveIcon); }
 
-void rot_mission_panel_draw(CpuState& cpu, Ptr<RotPanel> panel) {
-    if (panel->state == kPanelIsHidden) return;
-    for (u32 i = 0; i < panel->item_count; ++i) rot_panel_draw_item(FIELD(panel, items) + i, kPlainColour);
-    rot_mission_panel_draw_stats(cpu, panel);
-    if (panel->state == kPanelIsOpen) {
-        rot_draw_button_hint(kTriangleHint);
-        if (panel->selected == kSaveIcon) rot_draw_button_hint(kCrossHint);
-        rot_mission_panel_draw_pages(cpu, panel);
-    }
-    draw_background(panel);
-}
-
 static void draw_figures(CpuState& cpu, Ptr<RotPanel> panel, const LevelResult& result) {
     const auto draw = [&](u32 icon, u32 figure) {
         sdk_sprintf(cpu, FIELD(panel, text), rot_figure_format, figure);
@@ -168,7 +156,8 @@ void rot_mission_notes_draw(Ptr<RotPanelItem> item) {
     if (notes[1] != kNoNote) draw(note_texts[u32(notes[1])]);
 }
 
-void rot_mission_panel_draw_pages(CpuState& cpu, Ptr<RotPanel> panel) {
+// Draws the arrows to its other pages.
+static void rot_mission_panel_draw_pages(CpuState& cpu, Ptr<RotPanel> panel) {
     constexpr u32 kNextPage = 6, kPreviousPage = 7;
     constexpr s16 kY = 16, kSwing = 30;
     const u32 phase = 4 * *rot_milliseconds;
@@ -181,6 +170,18 @@ void rot_mission_panel_draw_pages(CpuState& cpu, Ptr<RotPanel> panel) {
         draw(180, kNextPage);
         rot_draw_arrow(cpu, 0, kTurnedRight, 560, kY, kSwing, s16(phase & 0xFFC));
     }
+}
+
+void rot_mission_panel_draw(CpuState& cpu, Ptr<RotPanel> panel) {
+    if (panel->state == kPanelIsHidden) return;
+    for (u32 i = 0; i < panel->item_count; ++i) rot_panel_draw_item(FIELD(panel, items) + i, kPlainColour);
+    rot_mission_panel_draw_stats(cpu, panel);
+    if (panel->state == kPanelIsOpen) {
+        rot_draw_button_hint(kTriangleHint);
+        if (panel->selected == kSaveIcon) rot_draw_button_hint(kCrossHint);
+        rot_mission_panel_draw_pages(cpu, panel);
+    }
+    draw_background(panel);
 }
 
 // --- The training panel ----------------------------------------------------------------------------

@@ -24,8 +24,6 @@ void rot_mission_panel_draw_stats(CpuState&, Ptr<RotPanel> panel);
 void rot_mission_panel_layout(Ptr<RotPanel> panel);
 // Selects the result of a won mission, else the save icon.
 void rot_mission_panel_sync(Ptr<RotPanel> panel);
-// Draws the arrows to its other pages.
-void rot_mission_panel_draw_pages(CpuState&, Ptr<RotPanel> panel);
 // Draws up to two notes on the last mission, or a hint.
 void rot_mission_notes_draw(Ptr<RotPanelItem> item);
 

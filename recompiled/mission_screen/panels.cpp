@@ -148,20 +148,8 @@ void rot_panel_draw_items(Ptr<RotPanel> panel) {
         rot_panel_draw_item(FIELD(panel, items) + i, i == panel->selected ? kPlainColour : kDark);
 }
 
-void rot_panel_draw_item(Ptr<RotPanelItem> item, u32 colour) {
-    constexpr s32 kHalfWidth = 32, kHalfHeight = 16;
-    const RotPanel& panel = *item->panel;
-    if (item->page != panel.page) return;
-    if (item->is_selected && panel.state == kPanelIsOpen) {
-        rot_item_draw_highlight(item);
-        rot_item_draw_caption(item);
-    }
-    const GpuRect& visible = panel.visible;
-    if (item->x + kHalfWidth < visible.x + visible.w && item->y + kHalfHeight < visible.y + visible.h)
-        eng_draw_screen_sprite(item->x, item->y, kHalfWidth, item->texture, kOpaque, colour);
-}
-
-void rot_item_draw_highlight(Ptr<RotPanelItem> item) {
+// Draws the blinking frame around an icon.
+static void rot_item_draw_highlight(Ptr<RotPanelItem> item) {
     constexpr u16 kUpperLeft = 25, kUpper = 26, kUpperRight = 27, kRight = 28, kLowerRight = 29, kLower = 30,
                   kLowerLeft = 31, kLeft = 32;
     constexpr s32 kSize = 4, kFromLeft = -48, kFromTop = -20, kToRight = 52, kToBottom = 20;
@@ -190,11 +178,25 @@ void rot_item_draw_text(Ptr<RotPanelItem> item, Text text) {
     draw_rot_text(*rot_title_font, item->x + 2, item->y, text);
 }
 
-void rot_item_draw_caption(Ptr<RotPanelItem> item) {
+// Draws an icon's caption.
+static void rot_item_draw_caption(Ptr<RotPanelItem> item) {
     const RotPanel& panel = *item->panel;
     if (panel.state != kPanelIsOpen || !item->caption) return;
     draw_rot_text(*rot_caption_font, panel.window.x + item->caption_place.x, panel.window.y + item->caption_place.y,
                   item->caption);
+}
+
+void rot_panel_draw_item(Ptr<RotPanelItem> item, u32 colour) {
+    constexpr s32 kHalfWidth = 32, kHalfHeight = 16;
+    const RotPanel& panel = *item->panel;
+    if (item->page != panel.page) return;
+    if (item->is_selected && panel.state == kPanelIsOpen) {
+        rot_item_draw_highlight(item);
+        rot_item_draw_caption(item);
+    }
+    const GpuRect& visible = panel.visible;
+    if (item->x + kHalfWidth < visible.x + visible.w && item->y + kHalfHeight < visible.y + visible.h)
+        eng_draw_screen_sprite(item->x, item->y, kHalfWidth, item->texture, kOpaque, colour);
 }
 
 // --- What an icon shows ----------------------------------------------------------------------------

@@ -78,12 +78,8 @@ void select_item(Ptr<RotPanel> panel, u16 item);
 void rot_panel_draw_items(Ptr<RotPanel> panel);
 // Draws an icon, if it lies on the page shown; selected: with frame and caption.
 void rot_panel_draw_item(Ptr<RotPanelItem> item, u32 colour);
-// Draws the blinking frame around an icon.
-void rot_item_draw_highlight(Ptr<RotPanelItem> item);
 // Draws a figure on an icon.
 void rot_item_draw_text(Ptr<RotPanelItem> item, Text text);
-// Draws an icon's caption.
-void rot_item_draw_caption(Ptr<RotPanelItem> item);
 // Gives it a caption from the texts of its kind, in lines.
 void rot_item_set_caption(Ptr<RotPanelItem> item, u32 caption);
 // Gives it an icon.

@@ -35,7 +35,6 @@ Ptr<DrawEnv> sdk_gpu_put_draw_env(CpuState&, Ptr<DrawEnv>);
 u32 sdk_gpu_set_draw_env(Packet, Ptr<DrawEnv>);
 
 // Single command words
-u32 sdk_gpu_draw_mode_word(bool draw_on_display, bool dither, u32 texture_page);
 u32 sdk_gpu_tex_window_word(Ptr<GpuRect> window);  // 0 for none
 u32 sdk_gpu_area_start_word(s16 x, s16 y);
 u32 sdk_gpu_area_end_word(s16 x, s16 y);

@@ -68,11 +68,6 @@ void add_entry(u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 par
     queue->write = (queue->write + 1) % kEntries;
 }
 
-s32 sdk_gpu_drv_queue_nocopy(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, u32 parameter) {
-    cpu_enter(cpu);
-    return sdk_gpu_drv_queue(cpu, operation, argument, 0, parameter);
-}
-
 s32 ask_if_done(CpuState& cpu) {
     const u32 before = waiting();
     if (before) sdk_gpu_drv_run_queue(cpu);
@@ -109,8 +104,8 @@ s32 sdk_gpu_drv_timeout_check(CpuState& cpu) {
     return -1;
 }
 
-}  // namespace
-
+// operation(argument, parameter). Of what the argument points to, the first bytes can be copied, at most 84. Gives how
+// many are waiting, 0 when this one ran at once.
 s32 sdk_gpu_drv_queue(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, s32 bytes_to_copy, u32 parameter) {
     cpu_enter(cpu);
     const bool has_room = gpu_wait_until(cpu, [&] {
@@ -133,6 +128,13 @@ s32 sdk_gpu_drv_queue(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, s32 
     sdk_gpu_drv_run_queue(cpu);
     return waiting();
 }
+
+s32 sdk_gpu_drv_queue_nocopy(CpuState& cpu, u32 operation, Ptr<Ram<u32>> argument, u32 parameter) {
+    cpu_enter(cpu);
+    return sdk_gpu_drv_queue(cpu, operation, argument, 0, parameter);
+}
+
+}  // namespace
 
 u32 sdk_gpu_drv_reset(u32 mode) {
     queue->reset_mask = sdk_swap_interrupt_mask(0);
