@@ -9,7 +9,7 @@
 #include <optional>
 #include <string_view>
 
-PixelPicture texture_picture(u32 number) {
+static PixelPicture texture_picture(u32 number) {  // no pixels: it is no small one of 16 colours
     constexpr s32 kWidest = 16, kHighest = 64;  // words, rows
     const Ptr<NamedTexture> texture = textures + number;
     if (number >= kMostTextures || texture->clut < 0) return {};

@@ -13,5 +13,4 @@ struct BuildPictures {
 };
 BuildPictures build_pictures(const std::array<s32, kBuildToys>& toys);  // by their numbers in the level
 
-PixelPicture texture_picture(u32 number);  // no pixels: it is no small one of 16 colours
 PixelPicture block_picture(const PixelPicture& side);

@@ -3,7 +3,7 @@
 
 #include "battle/minds/tasks/classes.h"
 
-void disc_task_class(Ptr<VirtualSlot> vtable, const TaskMethods& task) {
+static void disc_task_class(Ptr<VirtualSlot> vtable, const TaskMethods& task) {
     constexpr u32 kPrepare = 0x800CDD88, kWork = 0x800CDE74;
     disc_vtable(vtable, {0, task.destroy, task.act, task.plan, task.is_done, task.is_valid, task.is_stuck,
                          task.get_free, kPrepare, kWork, task.end, 0});

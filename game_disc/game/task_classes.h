@@ -13,6 +13,5 @@ struct TaskMethods {
     u32 end = 0x800CEDF8;
 };
 
-void disc_task_class(Ptr<VirtualSlot> vtable, const TaskMethods&);
 // The same for tasks that lie behind a pointer: the class's own methods get that.
 void disc_shared_task_class(Ptr<VirtualSlot> vtable, const TaskMethods&);

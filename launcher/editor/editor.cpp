@@ -137,6 +137,15 @@ void start_fetching(bool wanted, const std::string& status) {
 
 // --- Following what runs -------------------------------------------------------------------------------
 
+std::string editor_read_edit_level(const std::string& path) {  // four digits; empty: there is none
+    const std::string log = editor_read_file_head(path, 1 << 16);
+    for (const std::string_view line : split(log, "\n")) {
+        const std::string_view text = line.substr(0, line.find_last_not_of(" \r") + 1);
+        if (text.size() == 4 && text.find_first_not_of("0123456789") == text.npos) return std::string(text);
+    }
+    return {};
+}
+
 void follow_script() {
     const std::string log = log_of(run.importing ? "import" : "prepare");
     if (run.script.running()) {
@@ -196,7 +205,8 @@ void editor_poll() {
 
 bool editor_disc_supported() { return chosen_disc.state == DiscState::known && chosen_disc.serial == "SCES-05528"; }
 
-void editor_open_map(std::vector<std::string> arguments, const std::string& title) {
+// The arguments are the import script's.
+static void editor_open_map(std::vector<std::string> arguments, const std::string& title) {
     if (!editor_disc_supported())
         return launcher_toast("The level editor needs the European disc (SCES-05528) for now");
     if (game_running || editor.busy()) return;
@@ -285,15 +295,6 @@ EditorLog editor_read_log(const std::string& path, bool with_progress) {
     while (length < found.text.size() && (found.text[length] & 0xC0) == 0x80) --length;  // no half a letter
     found.text.resize(length);
     return found;
-}
-
-std::string editor_read_edit_level(const std::string& path) {
-    const std::string log = editor_read_file_head(path, 1 << 16);
-    for (const std::string_view line : split(log, "\n")) {
-        const std::string_view text = line.substr(0, line.find_last_not_of(" \r") + 1);
-        if (text.size() == 4 && text.find_first_not_of("0123456789") == text.npos) return std::string(text);
-    }
-    return {};
 }
 
 // --- The launcher's start and end ----------------------------------------------------------------------

@@ -28,7 +28,6 @@ bool editor_disc_supported();
 void editor_after_start();  // once, when the window shows
 void editor_shutdown();     // stops what runs
 
-void editor_open_map(std::vector<std::string> arguments, const std::string& title);  // the import script's arguments
 void editor_new_map_from_level(int map);
 void editor_new_empty_map();
 void editor_edit_map(const std::string& file, const std::string& title);  // a package of the maps folder
@@ -45,4 +44,3 @@ struct EditorLog {
     float part_done = -1;
 };
 EditorLog editor_read_log(const std::string& path, bool with_progress);
-std::string editor_read_edit_level(const std::string& path);  // four digits; empty: there is none

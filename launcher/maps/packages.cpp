@@ -66,6 +66,11 @@ MapEntry check(const std::string& path, std::vector<u8>& bytes) {  // reads them
     return entry;
 }
 
+MapEntry maps_check_package(const std::string& path) {
+    std::vector<u8> bytes;
+    return check(path, bytes);
+}
+
 // Reading many packages takes seconds, and the folder is looked at whenever the window comes to the front.
 MapEntry check_if_changed(const std::string& path) {
     constexpr s64 kMayChangeUnnoticed = 2;  // seconds, in which a file keeps its time
@@ -107,11 +112,6 @@ void look_for_changes() {
 }  // namespace
 
 std::string maps_folder() { return launcher.game_folder + "maps" + char(std::filesystem::path::preferred_separator); }
-
-MapEntry maps_check_package(const std::string& path) {
-    std::vector<u8> bytes;
-    return check(path, bytes);
-}
 
 void maps_scan_folder() {
     maps_entries.clear();

@@ -21,6 +21,5 @@ inline std::vector<MapEntry> maps_entries;
 std::string maps_folder();
 void maps_scan_folder();
 
-MapEntry maps_check_package(const std::string& path);
 void maps_add_package(const std::string& path);  // what comes of it is told to the player
 void maps_remove_package(const MapEntry&);

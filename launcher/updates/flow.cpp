@@ -9,7 +9,8 @@
 #include "launcher/updates/prompt.h"
 #include "launcher/updates/versions.h"
 
-bool update_runs_by_itself() { return environment("VG_UPDATE_AUTO").has_value(); }
+// A test that installs what it finds, and closes the window
+static bool update_runs_by_itself() { return environment("VG_UPDATE_AUTO").has_value(); }
 
 // --- Checking ------------------------------------------------------------------------------------------
 

@@ -17,5 +17,3 @@ void update_start_check(bool quiet);
 void update_check_finished(const LatestRelease&, bool quiet);
 void update_start_install();
 void update_install_finished(const std::string& error);
-
-bool update_runs_by_itself();  // VG_UPDATE_AUTO: a test that installs what it finds, and closes the window

@@ -83,7 +83,8 @@ void bus_reset() {
     registers = {};
 }
 
-u32 bus_hw_read(u32 address, u32 size) {
+// One hardware register, by its physical address; size 1, 2 or 4.
+static u32 bus_hw_read(u32 address, u32 size) {
     address &= ~(size - 1);
     const auto in = [&](u32 start, u32 length) { return address - start < length; };
     const u32 shift = address % 4 * 8;
@@ -104,7 +105,7 @@ u32 bus_hw_read(u32 address, u32 size) {
     return 0;
 }
 
-void bus_hw_write(u32 address, u32 value, u32 size) {
+static void bus_hw_write(u32 address, u32 value, u32 size) {
     address &= ~(size - 1);
     const auto in = [&](u32 start, u32 length) { return address - start < length; };
     if (in(0x1F801000, 0x24)) registers.memory_control[(address - 0x1F801000) / 4] = value;

@@ -14,10 +14,6 @@ void bus_io_write8(u32 address, u8 value);
 void bus_io_write16(u32 address, u16 value);
 void bus_io_write32(u32 address, u32 value);
 
-// One hardware register, by its physical address; size 1, 2 or 4.
-u32 bus_hw_read(u32 address, u32 size);
-void bus_hw_write(u32 address, u32 value, u32 size);
-
 // The low address bits are dropped: the console's code never faults on them here.
 template <class T>
 inline u8* bus_memory(u32 address) {

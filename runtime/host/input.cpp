@@ -90,6 +90,11 @@ bool key_held(int key) {
 
 // --- Devices --------------------------------------------------------------------------------------------
 
+bool platform_binding_held(int binding) {
+    const Bindings::Keys keys = settings.bindings.keys[std::size_t(binding)];
+    return key_held(keys.first) || key_held(keys.second);
+}
+
 u16 read_keyboard() {
     static u16 typed = 0;  // what a text's last keys would press, until they are let go
     u16 buttons = 0;
@@ -192,11 +197,6 @@ void platform_wheel_notch(int notches) {
     if (notches == 0 || !platform_window_active()) return;
     int& waiting = wheel[notches < 0].waiting;
     waiting = std::min(waiting + std::abs(notches), 2);
-}
-
-bool platform_binding_held(int binding) {
-    const Bindings::Keys keys = settings.bindings.keys[std::size_t(binding)];
-    return key_held(keys.first) || key_held(keys.second);
 }
 
 std::optional<Pointer> platform_pointer() {

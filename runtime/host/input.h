@@ -16,7 +16,6 @@ void platform_input_reset();
 inline bool platform_input_frames_held = false;  // a waiting room is open: test scripts do not begin yet
 std::optional<Pointer> platform_pointer();       // none: not over the window
 void platform_wheel_notch(int notches);          // from the window; positive is up
-bool platform_binding_held(int binding);
 
 // Whose buttons the prompts show: those of the device in use.
 enum class IconsStyle { playstation, xbox, keyboard };

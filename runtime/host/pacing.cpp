@@ -206,6 +206,22 @@ s64 towards_refresh(s64 spacing) {
     return s64(std::remainder(double(next_picture + after_refresh - deadline), double(spacing)) / 16);
 }
 
+void pace_wait_until(s64 until) {
+    static Slack slack;
+    const s64 start = platform_qpc_now();
+    if (start >= until) return;
+    s64 now = start;
+    while (now < until) {
+        const s64 asleep = until - now - slack.now;
+        if (asleep > 0) platform_wait_us(microseconds(asleep));
+        else platform_cpu_pause();
+        now = platform_qpc_now();
+        if (asleep > 0) slack.learn(now + slack.now - until);
+    }
+    waited += now - start;
+    statistics().note_wait(microseconds(now - until));
+}
+
 void draw_paced(int rate, bool (*draw)(double)) {
     const double refresh = platform_refresh_exact() > 0 ? platform_refresh_exact() : platform_refresh_rate();
     pace_swap_interval = swap_interval(refresh, rate);
@@ -278,22 +294,6 @@ void pace_frame_wait() {
     advance_deadline(period + (pace_follows_monitor() ? screen_phase.correction(present_wait, period) : 0));
     pace_wait_until(deadline);
     statistics().note_frame(platform_qpc_now());
-}
-
-void pace_wait_until(s64 until) {
-    static Slack slack;
-    const s64 start = platform_qpc_now();
-    if (start >= until) return;
-    s64 now = start;
-    while (now < until) {
-        const s64 asleep = until - now - slack.now;
-        if (asleep > 0) platform_wait_us(microseconds(asleep));
-        else platform_cpu_pause();
-        now = platform_qpc_now();
-        if (asleep > 0) slack.learn(now + slack.now - until);
-    }
-    waited += now - start;
-    statistics().note_wait(microseconds(now - until));
 }
 
 void pace_shift_deadline(s64 microseconds) {

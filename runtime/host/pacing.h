@@ -13,7 +13,6 @@ double pace_game_rate_ratio();
 double pace_screen_rate(double refresh, double game_rate);  // a whole part of the refresh that is near; 0: none
 
 void pace_frame_wait();  // after each picture
-void pace_wait_until(s64 deadline);
 void pace_shift_deadline(s64 microseconds);
 s64 pace_take_wait_time();  // microseconds waited since the last call, in here and in the present
 

@@ -425,6 +425,17 @@ bool platform_create_window() {
     return true;
 }
 
+static void platform_set_fullscreen_exclusive(bool on) {
+    if (on && !window.exclusive) platform_make_swap_chain(true);
+    const HRESULT result = display.swap_chain->SetFullscreenState(on, nullptr);
+    window.exclusive = on && SUCCEEDED(result);
+    if (on && !window.exclusive)
+        log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", hex(result));
+    if (window.exclusive) apply_display_mode();
+    else platform_make_swap_chain(false);
+    platform_resize_swap_chain();
+}
+
 void platform_shutdown() {
     if (window.exclusive) platform_set_fullscreen_exclusive(false);
     platform_close_device();
@@ -485,17 +496,6 @@ void platform_set_fullscreen(bool on) {
         if (window.exclusive) platform_set_fullscreen_exclusive(false);
         uncover();
     }
-}
-
-void platform_set_fullscreen_exclusive(bool on) {
-    if (on && !window.exclusive) platform_make_swap_chain(true);
-    const HRESULT result = display.swap_chain->SetFullscreenState(on, nullptr);
-    window.exclusive = on && SUCCEEDED(result);
-    if (on && !window.exclusive)
-        log_printf("display: exclusive fullscreen refused (%08lX), staying borderless\n", hex(result));
-    if (window.exclusive) apply_display_mode();
-    else platform_make_swap_chain(false);
-    platform_resize_swap_chain();
 }
 
 void platform_return_to_exclusive() {

@@ -5,5 +5,4 @@
 
 HWND platform_window_handle();  // null before there is one
 bool platform_is_exclusive();   // the swap chain has the screen for itself
-void platform_set_fullscreen_exclusive(bool on);
 void platform_return_to_exclusive();  // after the player left the window and came back

@@ -118,7 +118,7 @@ DesignMap turned_quarter(const std::vector<std::u32string>& rows) {
 
 }  // namespace
 
-s32 land_height(Land land) {
+static s32 land_height(Land land) {
     constexpr s32 kHeights[] = {256, -256, -768, -1280, 512, 512};
     return kHeights[u32(land)];
 }

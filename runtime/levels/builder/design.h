@@ -24,7 +24,6 @@ constexpr s32 kDesignSide = 32;
 using DesignMap = Grid<char, kDesignSide>;
 
 enum class Land : u8 { ground, meadow, plateau, rock, water, ford };
-s32 land_height(Land land);
 
 struct LegendSign {
     char sign;
