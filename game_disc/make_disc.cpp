@@ -16,7 +16,7 @@ int main(int count, char** words) {
         DiscBuilder disc;
         disc_add_game(disc, files);
         add_music(disc);
-        add_film(disc);
+        add_films(disc);
         std::printf("%s\n", disc.write(words[1], "game").c_str());
         return 0;
     } catch (const std::exception& error) {

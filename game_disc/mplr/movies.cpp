@@ -3,23 +3,32 @@
 #include "movies/player.h"
 
 #include "game_disc/data.h"
-#include "game_disc/film/pictures.h"
+#include "game_disc/film/film.h"
 
 namespace {
 
 void lay_movies() {
-    constexpr u32 kMovies = 11, kOpening = 1;
-    constexpr Text kFilm{0x800C1D53}, kNone{0x800C1D64};  // the player is known by a part of the film's name
-    disc_text(kFilm, "\\PEGWICK.STR;1");
-    disc_text(kNone, "\\NONE;1");
-    for (u32 number = 0; number < kMovies; ++number) movies[number].path = kNone;
-    MovieEntry& opening = movies[kOpening];
-    opening.path = kFilm;
-    opening.depth = 1;
-    opening.screen_width = opening.width = kFilmWidth;
-    opening.height = kFilmHeight;
-    opening.last_frame = kFilmFrames - 1;  // another one has to follow
-    opening.volume = 56;                   // somewhat louder than the menus
+    constexpr u32 kMovies = 11;
+    constexpr Text kFirstFilm{0x800C1D53};  // the player is known by a part of this film's name
+    Text name = kFirstFilm;
+    const auto lay_name = [&](const std::string& file) {
+        const Text path = name;
+        disc_text(path, "\\" + file + ";1");
+        name = name + (file.size() + 4);
+        return path;
+    };
+    for (const FilmOfDisc& film : kFilms) {
+        MovieEntry& movie = movies[film.number];
+        movie.path = lay_name(film.file);
+        movie.depth = 1;
+        movie.screen_width = movie.width = kFilmWidth;
+        movie.height = kFilmHeight;
+        movie.last_frame = s16(film.frames - 1);  // another one has to follow
+        movie.volume = 56;                        // somewhat louder than the menus
+    }
+    const Text none = lay_name("NONE");
+    for (u32 number = 0; number < kMovies; ++number)
+        if (!movies[number].path) movies[number].path = none;
 }
 
 const DiscData data(kMplr, {lay_movies});

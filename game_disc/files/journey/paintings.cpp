@@ -5,13 +5,33 @@
 
 #include <cmath>
 
-namespace {
-
 // --- Things: they stand on (x, y) ---------------------------------------------------------------------------
 
-u32 shaded(u32 colour, double across) {  // round, and lit from the left: -1 to 1
+static u32 shaded(u32 colour, double across) {  // round, and lit from the left: -1 to 1
     return mix(mix(colour, 0xFFFFFF, 1, 4), mix(colour, 0x181020, 2, 3), int(100 * (across + 1)), 200);
 }
+
+void paint_teapot(Canvas& canvas, double x, double y, double size) {
+    const auto china = [=](double px, double) { return shaded(0xD8E4F8, (px - x) / (size * 0.5)); };
+    const auto ring = [&](double at_x, double at_y, double radius, double width) {
+        const Shape outer = circle(at_x, at_y, radius), inner = circle(at_x, at_y, radius - width);
+        canvas.paint(Shape{outer.left, outer.top, outer.right, outer.bottom,
+                           [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }},
+                     0xA8B8D0);
+    };
+    ring(x - size * 0.5, y - size * 0.42, size * 0.26, size * 0.07);
+    canvas.paint(convex({{x + size * 0.68, y - size * 0.78},
+                         {x + size * 0.8, y - size * 0.72},
+                         {x + size * 0.46, y - size * 0.16},
+                         {x + size * 0.3, y - size * 0.4}}),
+                 0xB8C8E0);
+    canvas.paint(oval(x, y - size * 0.4, size * 0.5, size * 0.4), china);
+    canvas.paint(oval(x, y - size * 0.78, size * 0.24, size * 0.07), 0x8098C0);
+    canvas.paint(circle(x, y - size * 0.88, size * 0.06), 0x3A6AD0);
+    canvas.paint(box(x - size * 0.47, y - size * 0.46, x + size * 0.47, y - size * 0.4), 0x3A6AD0);
+}
+
+namespace {
 
 void paint_beacon(Canvas& canvas, double x, double y, double size, u32 paper) {
     canvas.paint(box(x - size * 0.03, y - size, x + size * 0.03, y), 0x5A3820);
@@ -34,26 +54,6 @@ void paint_house(Canvas& canvas, double x, double y, double size, u32 roof) {
                      const bool is_gap = int(py - y + 4 * size) % std::max(int(size / 6), 2) == 0;
                      return mix(roof, 0x201018, is_gap ? 2 : px > x ? 1 : 0, 4);
                  });
-}
-
-void paint_teapot(Canvas& canvas, double x, double y, double size) {
-    const auto china = [=](double px, double) { return shaded(0xD8E4F8, (px - x) / (size * 0.5)); };
-    const auto ring = [&](double at_x, double at_y, double radius, double width) {
-        const Shape outer = circle(at_x, at_y, radius), inner = circle(at_x, at_y, radius - width);
-        canvas.paint(Shape{outer.left, outer.top, outer.right, outer.bottom,
-                           [=](double px, double py) { return std::max(outer.beyond(px, py), -inner.beyond(px, py)); }},
-                     0xA8B8D0);
-    };
-    ring(x - size * 0.5, y - size * 0.42, size * 0.26, size * 0.07);
-    canvas.paint(convex({{x + size * 0.68, y - size * 0.78},
-                         {x + size * 0.8, y - size * 0.72},
-                         {x + size * 0.46, y - size * 0.16},
-                         {x + size * 0.3, y - size * 0.4}}),
-                 0xB8C8E0);
-    canvas.paint(oval(x, y - size * 0.4, size * 0.5, size * 0.4), china);
-    canvas.paint(oval(x, y - size * 0.78, size * 0.24, size * 0.07), 0x8098C0);
-    canvas.paint(circle(x, y - size * 0.88, size * 0.06), 0x3A6AD0);
-    canvas.paint(box(x - size * 0.47, y - size * 0.46, x + size * 0.47, y - size * 0.4), 0x3A6AD0);
 }
 
 void paint_cake(Canvas& canvas, double x, double y, double size) {

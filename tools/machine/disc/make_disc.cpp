@@ -64,6 +64,6 @@ int main(int count, char** words) {
     DiscBuilder disc;
     disc_add_game(disc, files, kGameModules, program);
     add_music(disc);
-    add_film(disc);
+    add_films(disc);
     std::printf("%s\n", disc.write(words[2], "game").c_str());
 }
