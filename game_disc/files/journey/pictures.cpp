@@ -184,14 +184,15 @@ Picture training_marker() {
     canvas.paint(box(4, 46, 60, 64, 2), [](double, double y) { return mix(0xE8B878, 0x8A5832, int(y) - 46, 18); });
     return canvas.picture();
 }
+// A splinter of it: the game tints it brightly, so it is dull by itself.
 Picture chunk() {
-    Picture picture(16, 16, {kClear});
-    picture.is_light = true;
-    for (u32 i = 1; i < 16; ++i) picture.palettes[0].push_back(0x111111 * i);
-    return picture.paint([](int x, int y) {
-        const int edge = std::min({x + y - 4, 26 - x - y, x - y + 11, y - x + 11});
-        return edge < 0 ? 0 : std::clamp(edge * 2 - cloud(x * 4, y * 4, 16) / 60, 0, 15);  // it glows from within
+    Canvas canvas(16, 16, 1);
+    const Shape splinter = convex({{6, 1}, {15, 5}, {10, 15}, {1, 11}});
+    canvas.paint(splinter, [&](double x, double y) {
+        const u32 wood = mix(0x40382E, 0x685C50, cloud(int(x * 2), int(y * 6), 16, 64, 25), 255);
+        return splinter.beyond(x, y) > -1.8 ? mix(wood, x + y < 16 ? 0x908070 : 0x201810, 1, 2) : wood;
     });
+    return canvas.picture();
 }
 
 // It is drawn turned by a quarter, so it points up, and is as wide here as it is high there.
