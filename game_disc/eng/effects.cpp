@@ -75,11 +75,8 @@ void lay_colours() {
     disc_words(kLightning, {0xFFFFFF, 0xFFE0C0, 0xFFC080, 0xC08040, 0x804020});
 }
 
-// Eight triangles between three corners above and three below
-void lay_debris() {
-    disc_values(Ptr<Ram<u8>>{0x80051674}, {0, 2, 1, 0, 0, 1, 3, 0, 1, 2, 4, 0, 0, 5, 2, 0,  //
-                                           2, 5, 4, 0, 1, 4, 3, 0, 3, 4, 5, 0, 0, 3, 5, 0});
-}
+// Eight triangles between three corners above, which are black, and three below. Splinters need only the lower ones.
+void lay_debris() { disc_values(Ptr<Ram<u8>>{0x80051674}, {3, 4, 5, 0, 3, 5, 4}); }
 
 const DiscData data(kEng, {lay_classes, lay_kinds, lay_shots, lay_profiles, lay_colours, lay_debris});
 

@@ -56,7 +56,7 @@ struct Kind {
 };
 // The later ones count.
 constexpr Kind kKinds[] = {
-    {0, 98, glow, 0x604020, 0xFFF0C0},   {0, 1, puff, 0x505058, 0xC8C8D0},  // smoke
+    {0, 98, glow, 0x604020, 0xFFF0C0},   {0, 1, puff, 0x303034, 0x808088},  // smoke
     {4, 4, spark, 0x805020, 0xFFFFE0},                                      // a spark, and a lamp
     {5, 5, petal, 0x6A4526, 0xE0B070},                                      // chips
     {6, 6, spark, 0xA06020, 0xFFFFFF},                                      // a flash

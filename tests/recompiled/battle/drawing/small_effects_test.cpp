@@ -146,14 +146,16 @@ TEST_F(EffectDrawing, DebrisTumblesInFrontOfItsTrail) {
     textures[0].place.set(640, 0, 8, 32);
     const Ptr<Debris> debris = eng_debris_construct(effect, place, 0x804020);
     debris->velocity.set(100, 0, 0);
+    u32 seen = 0;
     for (u16 age = 0; age < 64; ++age) {
         debris->age = age;
         u32 faces = 0, lights = 0;
         for (const Packet packet : draw()) ++(packet[1] >> 24 == 0x30 ? faces : lights);
         EXPECT_EQ(lights, std::min<u32>(age, 5));
-        EXPECT_GE(faces, 2u) << age;
-        EXPECT_LE(faces, 6u) << age << ": the others are turned away";
+        EXPECT_LE(faces, 1u) << age << ": a splinter's other side is turned away";
+        seen += faces;
     }
+    EXPECT_GT(seen, 60u);
     for (u32 i = 0; i < 8; ++i)
         EXPECT_EQ(gte_read_control(i), Ptr<Ram<u32>>{FIELD(drawn_view, camera).address}[i]) << "the camera is back";
     drawn_view->visible_sectors[0] = drawn_view->visible_sectors[1] = 0;
