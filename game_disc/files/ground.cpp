@@ -70,6 +70,22 @@ int shavings(int x, int y) {  // of wood, curled
     return curl / 6 % 8 < 2 ? 0 : 1 + curl / 90 + grain(x, y, 23) / 120;
 }
 
+// --- The toy box, lined with paper ----------------------------------------------------------------------
+
+int night_sky(int x, int y) {
+    const int column = x / 32, row = y / 32;
+    const int across = std::abs(x % 32 - 10 - grain(column, row, 25) / 22);
+    const int down = std::abs(y % 32 - 10 - grain(column, row, 26) / 22);
+    const int from_star = across + down + 2 * std::min(across, down);
+    return from_star < 8 ? 5 : from_star < 10 ? 0 : 1 + cloud(x, y, 16, kTile, 27) / 90 + (y % 4 == 0);
+}
+int mat(int x, int y) {  // of straw, with diamonds in a lattice
+    const int diamond = std::abs(x % 32 - 16) + std::abs(y % 32 - 16);
+    if (diamond == 16 || diamond == 15) return 2;
+    return diamond < 4 ? 9 : 6 + (diamond > 16) - (x + y) % 2;
+}
+int curls(int x, int y) { return 3 + shavings(x, y); }
+
 int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
@@ -143,6 +159,14 @@ const GroundLook kBoxGround = {{0xB88850, 0xC49560, 0xCFA26E, 0xD9B07E, 0xE4C090
                                 {0x4A3020, 0xA9794C, soil},
                                 {0x1E4E66, 0xA8E4E0, water},
                                 {0x3A2414, 0x8A5832, boards}}};
+
+const GroundLook kToyBoxGround = {{0x1C2858, 0x26346C, 0x304080, 0x3A4C90, 0x4658A0, 0xFFD868},
+                                  night_sky,
+                                  0xFFF0B0,
+                                  {{0x7A4A14, 0xFFE8A0, mat},
+                                   {0x6A4424, 0xF0D2A4, curls},
+                                   {0x1E4E66, 0xA8E4E0, water},
+                                   {0x4A2C18, 0xA8703C, boards}}};
 
 std::vector<u8> ground_tiles(const GroundLook& look) {
     Picture sheet(kColumns * kTile, kRows * kTile, {});

@@ -89,7 +89,14 @@ Stance cheers(double t) {
     return {.height = 45 * hop, .lean = -4, .arm = {165 - 25 * hop, 165 - 25 * hop}, .spread = {25, 25}};
 }
 Stance salutes(double t) { return {.lean = 2, .arm = {150 * swell(t), 5}, .spread = {-15 * swell(t), 12}}; }
-Stance lands(double t) { return {.height = -45 * (1 - t), .lean = 14 * (1 - t), .leg = {20 * (1 - t), 20 * (1 - t)}}; }
+Stance lands(double t) {  // and greets
+    const double crouch = std::max(1 - 3 * t, 0.0), greeting = swell(std::max(1.5 * t - 0.5, 0.0));
+    return {.height = -45 * crouch,
+            .lean = 14 * crouch,
+            .leg = {20 * crouch, 20 * crouch},
+            .arm = {8 + 150 * greeting, 8},
+            .spread = {12 + 20 * std::sin(25 * t) * greeting, 12}};
+}
 Stance jumps(double t) {
     return {.height = 15 * t, .leg = {40 * t, -25 * t}, .arm = {70 * t, 70 * t}, .spread = {50, 50}};
 }
@@ -117,7 +124,7 @@ constexpr Clip kClips[] = {
     {24, looks_around, kMotionLooksAround},
     {20, cheers, kMotionCheers},
     {12, salutes, kMotionTakesOrder},
-    {6, lands, kMotionLands},
+    {21, lands, kMotionLands},  // whoever watches it gets the own view back after 15
     {14, dies, kMotionDies},
     {24, sulks, kMotionSulks},
 };

@@ -16,6 +16,7 @@
 enum ScriptConditionKind : u32 {
     kCountIs = 0,
     kCountIsAbove = 2,
+    kSwitchesAreaOff = 5,
     kRaisesCount = 12,
     kIsHeldAnew = 13,
     kIsHeldBy = 14,
@@ -31,9 +32,11 @@ class Script {
 public:
     struct Place {
         s32 kind = kAreaEverywhere;
-        std::vector<u16> teams = {};  // that count; none: all
+        std::vector<u16> teams = {};       // that count; none: all
+        std::vector<u16> unit_kinds = {};  // that count in place of teams
         ScriptCell from = {}, to = {};
         s16 owner = -1;  // a team
+        s32 value = 0;   // what it heals in a second
     };
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds

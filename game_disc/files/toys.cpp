@@ -38,6 +38,14 @@ void paint_acorn_sling(Canvas& canvas) {
     canvas.paint(oval(18, 12, 4.5, 5), [](double, double y) { return mix(0xF0B860, 0x8A5020, int(y) - 7, 10); });
     canvas.paint(box(13, 6.5, 17, 17.5, 2), 0x5A3818);
 }
+void paint_nut_sling(Canvas& canvas) {
+    canvas.paint(box(0, 15, 12, 18, 1), 0x8A5A34);
+    canvas.paint(circle(15, 11, 8.5), [](double x, double y) {
+        const int furrow = cloud(int(x * 6), int(y * 6), 16, 256, 1) / 4;
+        return mix(0xF0C888, 0x7A4A20, int(y * 8) + furrow - 20, 190);
+    });
+    canvas.paint(box(14.4, 3, 15.6, 19, 0.5), 0x6A3C18);
+}
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {

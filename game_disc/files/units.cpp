@@ -39,7 +39,7 @@ constexpr Kind kKinds[] = {
     {kBaker, "BAKER", &kBakerLook, 200, 24, -1, 0, kKeepsToItself, false, -1, 1, kBakersNutcracker},
     {kMouse, "MOUSE", &kMouseLook, 40, 30, -1, 0, kKeepsToItself},
     {kTomcat, "TOMCAT", &kTomcatLook, 250, 32, -1, 0, kKeepsToItself, true},
-    {kKing, "KING", &kKingLook, 150, 28, kPopgun},
+    {kKing, "KING", &kKingLook, 150, 28, -1},
     {kGingerbread, "GINGER", &kGingerbreadLook, 160, 18, -1, 0, kKeepsToItself, false, -1, 2},
     {kMegaBellows, "", nullptr, 200, 28, -1, 0, kTakesPartners, false, kBellows},
     {kMegaMagpie, "", nullptr, 150, 36, -1, 0, kKeepsToItself, true, kMagpie},

@@ -27,7 +27,7 @@ std::vector<u32> beaten_teams(Script& script) {
     return conditions;
 }
 
-static ScriptCell cell_of(PlanPoint place) { return {u32(64 + 2 * place.x), u32(64 + 2 * place.z)}; }
+ScriptCell cell_of(PlanPoint place) { return {u32(64 + 2 * place.x), u32(64 + 2 * place.z)}; }
 
 u32 add_beacon(Script& script, PlanPoint place, u16 points) {
     constexpr u32 kReach = 3;

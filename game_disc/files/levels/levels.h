@@ -35,6 +35,8 @@ std::vector<u32> beaten_teams(Script&);
 // the area, whose owner that is.
 u32 add_beacon(Script&, PlanPoint place, u16 points = 0);
 
+ScriptCell cell_of(PlanPoint place);
+
 // For what is done when the scenery there is gone.
 u32 is_broken(Script&, PlanPoint place);
 

@@ -16,3 +16,4 @@ struct SceneryBuild {
 std::span<const SceneryBuild> garden_scenery();
 std::span<const SceneryBuild> kitchen_scenery();
 std::span<const SceneryBuild> card_scenery();
+std::span<const SceneryBuild> toy_box_scenery();

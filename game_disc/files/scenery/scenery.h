@@ -35,6 +35,11 @@ enum SceneryModel : u16 {
     kPawn,
     kChips,
     kCards,
+    // The toy box
+    kCastle,
+    kLetterBlocks,
+    kDrum,
+    kSpinningTop,
     kSceneryModels
 };
 // The last ones are no scenery: they tell which vehicle stands there.
@@ -49,6 +54,8 @@ enum SceneryKindNumber : u16 {
     kSweets,
     kIronware,
     kCleanerStands,
+    kStronghold,
+    kDrums,
     kSceneryKindsOfOurs
 };
 

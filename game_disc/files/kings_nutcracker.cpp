@@ -1,0 +1,180 @@
+#include "game_disc/files/kings_nutcracker.h"
+
+#include "game_disc/files/paint.h"
+#include "game_disc/files/picture.h"
+#include "game_disc/files/sides.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+// --- Paint: what goes around the head, below it what goes around the coat, and the rest beside that ------------
+
+enum Colour : int {
+    kBlack,
+    kSoot,
+    kMaroon,
+    kRed,
+    kScarlet,
+    kBronze,
+    kGold,
+    kGleam,
+    kGrey,
+    kSilver,
+    kWhite,
+    kTan,
+    kSkin,
+    kPeach,
+    kBlue,
+    kCheek
+};
+const std::vector<u32> kColours = {0x1C1420, 0x3C3040, 0x70101C, 0xB01C28, 0xE03C38, 0x8A5A10, 0xE0A020, 0xFFE880,
+                                   0x888C9C, 0xD0D4E0, 0xFFFFFF, 0xB87850, 0xE8B080, 0xFFD4A8, 0x2858B8, 0xF08070};
+
+constexpr Texels kFace{0, 0, 63, 31}, kCoat{0, 32, 31, 63}, kBoots{32, 32, 46, 46}, kBrass{48, 32, 63, 47},
+    kTrousers{32, 48, 47, 63}, kSleeves{48, 48, 63, 63}, kBeard{0, 8, 13, 25}, kNose{26, 17, 37, 22},
+    kTeeth{26, 27, 37, 30}, kMouth{32, 53, 39, 54};
+
+int face(int x, int y) {
+    const int beside = std::abs(2 * x - 63);                                          // from the nose, in halves
+    if (beside > 34) return (x + cloud(x, y, 8, 64, 1) / 60) % 4 ? kWhite : kSilver;  // hair
+    if (y < 8) return y == 7 && beside > 8 && beside < 28 ? kBlack : kSkin;
+    const int eye = (beside - 16) * (beside - 16) + 4 * (y - 13) * (y - 13);
+    if (y < 11 && y > 7 && beside > 6 && beside < 27 - 2 * (10 - y)) return kBlack;  // brows, which scowl
+    if (eye < 16) return kBlack;
+    if (eye < 34) return kBlue;
+    if (eye < 90) return kWhite;
+    if (y > 16 && y < 22 && beside > 20 && beside < 32) return kCheek;
+    if (y > 25) return y == 26 || x % 4 == 0 ? kBlack : kWhite;  // teeth
+    return beside < 28 ? kPeach : kSkin;
+}
+int coat(int x, int y) {
+    const int beside = std::abs(2 * x - 31);
+    if (y < 3 || y == 21 || y == 24) return y == 2 ? kBronze : kGold;
+    if (y > 20 && y < 25) return beside < 5 ? kGleam : kWhite;  // a belt
+    if (beside < 2) return kMaroon;
+    if (y < 21 && beside < 12 && y % 5 == 0) return kGold;  // braid, and its buttons
+    if (y < 21 && beside > 8 && beside < 14 && (y + 1) % 5 < 3) return kGleam;
+    return y > 28 ? kGold : (x + y * 3) % 7 ? kRed : kScarlet;
+}
+int paint(int x, int y) {
+    if (y < 32) return face(x, y);
+    if (x < 32) return coat(x, y - 32);
+    const int noise = cloud(x, y, 8, 32, 2);
+    if (y < 48) return x < 48 ? (noise > 150 ? kSoot : kBlack) : x % 4 == 0 ? kBronze : noise > 130 ? kGleam : kGold;
+    return x < 48 ? (x % 8 == 0 ? kRed : noise > 190 ? kSilver : kWhite) : noise > 150 ? kScarlet : kRed;
+}
+
+// --- The model -------------------------------------------------------------------------------------------------
+
+// The game knows the first one, which waits for the crew, and lets the first four put down what it has swallowed.
+enum Part {
+    kHead,
+    kJaw,
+    kRightArm,
+    kLeftArm,
+    kTrunk,
+    kRightLeg,
+    kLeftLeg,
+    kKey,
+    kFirstSeat,
+    kMuzzle = kFirstSeat + 3,
+    kParts
+};
+constexpr Corner kPlaces[kParts] = {{0, -1170, 0}, {0, -1170, 0},     {300, -1110, 0},    {-300, -1110, 0},
+                                    {0, -570, 0},  {125, -570, 0},    {-125, -570, 0},    {0, -900, -215},
+                                    {0, -1125, 0}, {120, -1125, -60}, {-120, -1125, -60}, {0, -420, 300}};
+
+void add_crown(NodeMaker& head) {
+    constexpr int kPoints = 8, kRadius = 225;
+    head.ball({0, -440, 0}, 175, 8, 4, kSleeves).turned({{-570, kRadius + 20}, {-390, 205}}, kPoints, kBrass);
+    for (int i = 0; i < kPoints; ++i) {
+        const double around = 2 * std::numbers::pi * i / kPoints;
+        const int x = int(std::lround(std::sin(around) * kRadius)), z = int(std::lround(std::cos(around) * kRadius));
+        head.tapered({x - 40, -660, z - 40}, {x + 40, -555, z + 40}, 30, kBrass);
+    }
+}
+
+void add_leg(NodeMaker& leg) {
+    leg.turned({{0, 80}, {340, 75}}, 6, kTrousers)
+        .turned({{320, 100}, {510, 90}}, 6, kBoots)
+        .tapered({-95, 450, -100}, {95, 570, 220}, 20, kBoots);
+}
+void add_arm(NodeMaker& arm) {
+    arm.turned({{-100, 1}, {-70, 130}, {15, 135}, {15, 70}}, 8, kBrass)
+        .turned({{0, 70}, {320, 60}}, 6, kSleeves)
+        .turned({{300, 80}, {360, 80}}, 6, kBrass)
+        .ball({0, 420, 0}, 70, 6, 4, kTrousers);
+}
+
+}  // namespace
+
+void kings_nutcracker(ModelMaker& model) {
+    const auto node = [&](const char* name, int part) -> NodeMaker& {
+        return model.node(name, "NUTKING", kPlaces[part]);
+    };
+    NodeMaker& head = node("NECK", kHead);
+    head.turned({{-420, 200}, {-100, 215}}, 8, kFace).turned({{-100, 215}, {-100, 110}}, 8, kMouth);
+    head.ball({0, -250, 225}, 45, 6, 3, kNose);
+    for (const int side : {-1, 1}) {  // moustache
+        const int near = side * 15, far = side * 190;
+        head.tapered({std::min(near, far), -190, 170}, {std::max(near, far), -130, 250}, 15, kBoots);
+    }
+    add_crown(head);
+    // All around, because the head turns without it
+    node("JAW", kJaw)
+        .turned({{-90, 1}, {-90, 175}}, 8, kMouth)
+        .turned({{-100, 205}, {-70, 210}}, 8, kTeeth)
+        .turned({{-70, 215}, {10, 195}, {80, 130}}, 8, kBeard);
+    add_arm(node("ARM1", kRightArm));
+    add_arm(node("ARM2", kLeftArm));
+    node("TRUNK", kTrunk).turned({{-590, 190}, {-555, 240}, {-320, 250}, {-90, 210}, {0, 240}, {110, 280}}, 8, kCoat);
+    add_leg(node("LEG1", kRightLeg));
+    add_leg(node("LEG2", kLeftLeg));
+    node("KEY", kKey)
+        .box({-20, -20, -150}, {20, 20, 0}, kBrass)
+        .turned({{-100, 1}, {-95, 100}, {100, 100}, {100, 1}}, 6, kBrass, 110, -130)
+        .turned({{-100, 1}, {-95, 100}, {100, 100}, {100, 1}}, 6, kBrass, -110, -130);
+    for (const char* seat : {"PERCH1", "PERCH2", "PERCH3"}) node(seat, kFirstSeat + seat[5] - '1');
+    node("FIRSTG", kMuzzle);
+}
+
+// Nobody needs to see on whose side it is, but the game looks for the colours of all.
+PackageFile kings_nutcracker_paint() {
+    Picture picture(64, 64, kColours);
+    picture.palettes.resize(std::size(kSideColours), kColours);
+    return {"NUTKING.TIM", picture.paint(paint).tim()};
+}
+
+// --- Motions -----------------------------------------------------------------------------------------------------
+
+// The game knows which frames are what: 0 stands, 1 sits, 1 to 10 rises, 11 to 20 sets off, 21 to 50 walks, and 110 to
+// 125 puts down what it has swallowed.
+FileBytes kings_nutcracker_motions() {
+    constexpr int kFrames = 152, kLow = 465;
+    constexpr double kQuarterTurn = 64;
+    std::vector<std::vector<Pose>> parts(kParts);
+    for (int frame = 0; frame < kFrames; ++frame) {
+        const auto progress = [frame](int first, int last) {  // 0 outside of it
+            return frame < first || frame > last ? 0.0 : double(frame - first) / (last - first);
+        };
+        const double turn = 2 * std::numbers::pi;
+        const double step =
+            std::sin(turn * (progress(11, 20) / 4 + progress(21, 50)) + (frame > 20 && frame < 51) * turn / 4);
+        const double sits = frame >= 1 && frame < 10 ? (10 - frame) / 9.0 : 0;
+        const double spits = std::sin(turn / 2 * progress(110, 125));
+        const double snaps = std::max(std::abs(std::sin(turn * progress(21, 50))), spits * 1.6);
+        for (int part = 0; part < kParts; ++part) {
+            Pose pose{.place = kPlaces[part]};
+            pose.place.y += int(kLow * sits);
+            const double side = part == kRightLeg || part == kLeftArm ? step : -step;
+            if (part == kRightLeg || part == kLeftLeg) pose.x_turn = -int(20 * side + kQuarterTurn * sits);
+            if (part == kRightArm || part == kLeftArm) pose.x_turn = -int(14 * side + 70 * spits);
+            if (part == kHead) pose.x_turn = -int(14 * snaps), pose.place.y -= int(90 * snaps);
+            if (part == kKey) pose.z_turn = int(128 * progress(21, 50));
+            parts[std::size_t(part)].push_back(pose);
+        }
+    }
+    return motion_file(parts);
+}
