@@ -1,4 +1,5 @@
-// Three minutes: our side sits on a cake, and the others come from both ends of the plate.
+// Three minutes: our side sits on a cake, and the others come from both ends of the plate. They are few at first, and
+// build: there is time to look around, but not to stay idle.
 #include "game_disc/files/levels/levels.h"
 
 namespace {
@@ -44,9 +45,11 @@ FileBytes mission() {
     Script script;
     const u32 clock = script.area({.kind = kAreaTimer}), candle = add_beacon(script, {0, 0});
     script.at_start(script.condition(clock, kStartsTimer, 0));
+    const Script::Result won = result_of(kThreeMinutes, {kOpensLamp}, {kTeaParty});
     // The time on the display runs out for those who have to hurry. Ours is won a moment before.
-    script.rule(kRuleSurvivorsWin, {script.condition(clock, kCountIsAbove, kJustBefore)}, {0},
-                result_of(kThreeMinutes, {kOpensLamp}, {kTeaParty}));
+    script.rule(kRuleSurvivorsWin, {script.condition(clock, kCountIsAbove, kJustBefore)}, {0}, won);
+    const std::vector<u32> is_beaten = beaten_teams(script);
+    script.rule(kRuleSurvivorsWin, {is_beaten[1], is_beaten[2]}, {0}, won);
     add_goal(script, kThreeMinutes, {script.condition(candle, kIsHeldBy, 0)});
     return script.file(kThreeMinutesLong);
 }
@@ -60,7 +63,6 @@ void add_cake(GameFiles& files) {
         .ground = kCakeGround,
         .wet = kSlippery,
         .hills = {{{0, 0}, 12, 14, 7}},
-        .parked = {{{-16, -4}, kMatchboxStands}, {{16, 4}, kMatchboxStands}},
         .bases = {{0, -4}, {-18, 0}, {17, -1}},
         .blocks_fall = {{3, 2}, {-3, -2}, {-13, 6}, {13, -6}},
         .crates_fall = {{-6, 2}, {6, -2}, {2, 5}, {-2, -5}, {-12, 8}, {12, -8}, {-10, -9}, {10, 9}},

@@ -131,6 +131,10 @@ TEST_F(Missions, EndWhenTheirGoalIsReached) {
     EXPECT_TRUE(giant_was_boarded && giant_has_swallowed);
 }
 
+TEST_F(Missions, LeaveTimeToReadAndToLookAround) {
+    EXPECT_EQ(play_mission(3, 0, [](u32) {}), 0u) << "lost on the cake before one has begun";
+}
+
 TEST_F(Missions, AreLostWithTheLastFigure) {
     constexpr s16 kHasFailed = 52;
     EXPECT_EQ(play_mission(0, 0, [](u32) { topple(0, 0); }), kLost);
