@@ -20,11 +20,11 @@ private:
 class Budget {  // something takes so much time each, and may be so far ahead of it
 public:
     bool allows(s64 now, s64 each, s64 ahead) {
-        if (busy_until_ - now > ahead) return false;
+        if (!is_free(now, ahead)) return false;
         busy_until_ = std::max(busy_until_, now) + each;
         return true;
     }
-    bool is_free(s64 now) const { return busy_until_ <= now; }
+    bool is_free(s64 now, s64 ahead = 0) const { return busy_until_ - now <= ahead; }
 
 private:
     s64 busy_until_ = 0;

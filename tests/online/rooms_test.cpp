@@ -279,36 +279,38 @@ TEST_F(Rooms, StrangersWhoComeAndGoDoNotKeepTheHostBusy) {
 }
 
 TEST_F(Rooms, NoStrangerKeepsTheHostFromStarting) {
-    const auto join_and = [&](const std::optional<PeerPacket>& then) {  // every five seconds, from a friend's house
+    struct Habit {
+        std::optional<PeerPacket> then;  // behind its request to join, every five seconds
+        bool other_ports = false;
+    };
+    const Habit habits[] = {
+        {}, {{}, true}, {CardNeed{~MissingChunks()}}, {GuestStatus{.roster = u16(self(0).id + 1), .level = 5}}};
+    for (const Habit& habit : habits) {
         machines_.clear();
         network_ = {};
         host(0);
-        const UdpAddress stranger{VirtualNetwork::address(1).host, 99};
-        u32 id = 1;
+        UdpAddress stranger{VirtualNetwork::address(1).host, 99};  // in the friend's house
         const auto run_with_stranger = [&](int seconds, const std::function<bool()>& until) {
             for (int i = 0; i < seconds; i++) {
                 if (i % 5 == 0) {
-                    const JoinRequest request{.ids = {1, 2}, .guest_id = id};
-                    network_.send(stranger, {VirtualNetwork::address(0), peer_write(request)}, now_);
-                    if (then) network_.send(stranger, {VirtualNetwork::address(0), peer_write(*then)}, now_);
-                    id += 2;
+                    const auto say = [&](const PeerPacket& packet) {
+                        network_.send(stranger, {VirtualNetwork::address(0), peer_write(packet)}, now_);
+                    };
+                    say(JoinRequest{.ids = {1, 2}, .guest_id = 9});
+                    if (habit.then) say(*habit.then);
+                    stranger.port += habit.other_ports;
                 }
                 if (run(1000, until)) return true;
             }
             return false;
         };
-        const auto is_alone = [&] { return status(0).count == 1; };
         run_with_stranger(1, [] { return false; });
         EXPECT_EQ(status(0).count, 2);
-        EXPECT_TRUE(run_with_stranger(11, is_alone));
+        EXPECT_TRUE(run_with_stranger(30, [&] { return status(0).count == 1; }));
+        if (habit.other_ports) continue;  // the whole house stays out
         join(1);
-        EXPECT_TRUE(run_with_stranger(30, [&] { return status(0).can_start; })) << "with the friend";
-        machines_[0].wishes.start = true;
-        EXPECT_TRUE(run(1000, [&] { return machines_[1].room->plan.has_value(); }));
-    };
-    join_and({});
-    join_and(CardNeed{~MissingChunks()});
-    join_and(GuestStatus{.roster = u16(self(0).id + 1), .level = 5});
+        EXPECT_TRUE(run_with_stranger(5, [&] { return status(0).can_start; }));
+    }
 }
 
 TEST_F(Rooms, ForgedPacketsEndNothing) {

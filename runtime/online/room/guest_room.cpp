@@ -49,8 +49,8 @@ std::vector<UdpAddress> GuestRoom::host_ways() const {
 
 void GuestRoom::ask_to_join() {
     if (server && server->members[0] && !searching_since_) searching_since_ = now_;
-    const bool renews = phase_ != connecting;  // the host learns of another way, or was not sure of this machine
-    if (!joins_.allows(now_, renews ? kBetweenRenewals : kBetweenJoins)) return;
+    const bool renews = phase_ != connecting;  // the host learns of another way
+    if ((renews && !server) || !joins_.allows(now_, renews ? kBetweenRenewals : kBetweenJoins)) return;
     const JoinRequest request{kPeerProtocol, self_.ids, clock(), self_.id, self_.local, self_.name};
     for (const UdpAddress& way : host_ ? others() : host_ways()) send(way, request);
 }

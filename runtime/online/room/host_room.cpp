@@ -32,7 +32,7 @@ void HostRoom::work(RoomWishes& wishes) {
 void HostRoom::take(const Incoming& packet) {
     if (const auto* request = std::get_if<JoinRequest>(&packet.packet)) return join(packet.from, *request);
     const auto guest = std::ranges::find(guests_, packet.from, &Guest::address);
-    if (guest == guests_.end()) return give_a_chance(packet.from);
+    if (guest == guests_.end()) return;
     guest->heard = now_;
     std::visit([&](const auto& content) { hear(*guest, content); }, packet.packet);
 }
@@ -74,10 +74,11 @@ bool HostRoom::may_move(const Guest& guest, UdpAddress to) const {
     return now_ - guest.heard > kLostItsWay || are_one_member(guest.address, to);
 }
 
-std::string HostRoom::why_refused(const JoinRequest& request) const {
+std::string HostRoom::why_refused(UdpAddress from, const JoinRequest& request) const {
     if (request.protocol != kPeerProtocol) return "different online protocol version (update both copies)";
     if (request.ids.build != self_.ids.build) return "different game build (update both copies)";
     if (request.ids.disc != self_.ids.disc) return "different disc image";
+    if (stays_out(from)) return "somebody at your address was only in the way: try again in a minute";
     if (starting_) return "the game is starting";
     if (players() == kMostPlayers) return "the game is full";
     return "";
@@ -85,14 +86,10 @@ std::string HostRoom::why_refused(const JoinRequest& request) const {
 
 // Null: the guest was refused, or has to ask again.
 HostRoom::Guest* HostRoom::let_in(UdpAddress from, const JoinRequest& request) {
-    if (const std::string reason = why_refused(request); !reason.empty()) {
+    if (const std::string reason = why_refused(from, request); !reason.empty()) {
         if (!refusals_.allows(now_, kBetweenRefusals)) return nullptr;
         log_printf("netplay: refused a player from %s: %s\n", udp_text(from).c_str(), reason.c_str());
         send(from, JoinRefusal{"The host refused: " + reason + ".", request.guest_id});
-        return nullptr;
-    }
-    if (stays_out(from)) {
-        welcome(from, request, players());  // it may be somebody else, who then asks for more
         return nullptr;
     }
     constexpr s64 kEach = 1000, kFiveAtOnce = 4 * kEach;
@@ -123,11 +120,7 @@ void HostRoom::join(UdpAddress from, const JoinRequest& request) {
     guest->local = request.local;
     guest->name = request.name;
     guest->heard = now_;
-    welcome(from, request, number_of(*guest));
-}
-
-void HostRoom::welcome(UdpAddress to, const JoinRequest& request, int player) {
-    send(to, JoinWelcome{self_.console, request.sent, player});
+    send(from, JoinWelcome{self_.console, request.sent, number_of(*guest)});
 }
 
 void HostRoom::change_roster() {
@@ -140,19 +133,17 @@ void HostRoom::change_roster() {
 
 constexpr s64 kStaysOut = 60'000;
 
-bool HostRoom::Machine::is_forgotten(s64 now) const {
-    return std::ranges::all_of(std::array{cards, level, visits, chances}, [&](Budget b) { return b.is_free(now); });
+// A whole house may have one address: it stays out when another of its guests was in the way, too.
+void HostRoom::keep_out(UdpAddress visitor) {
+    Machine& machine = machines_[visitor.host];
+    machine.visits.allows(now_, kStaysOut, kStaysOut);
+    machine.last_visitor = visitor.port;
 }
 
-bool HostRoom::stays_out(UdpAddress address) const {
-    const auto machine = machines_.find(address.host);
-    return machine != machines_.end() && !machine->second.visits.is_free(now_);
-}
-
-// A whole house may have one address.
-void HostRoom::give_a_chance(UdpAddress address) {
-    if (stays_out(address) && machines_[address.host].chances.allows(now_, kStaysOut, 0))
-        machines_[address.host].visits = {};
+bool HostRoom::stays_out(UdpAddress from) const {
+    const auto machine = machines_.find(from.host);
+    if (machine == machines_.end()) return false;
+    return !machine->second.visits.is_free(now_, from.port == machine->second.last_visitor ? 0 : kStaysOut);
 }
 
 // The start waits until everybody is ready.
@@ -166,7 +157,7 @@ void HostRoom::drop_idle_guests() {
 }
 
 void HostRoom::remove(const Guest& guest) {
-    if (!guest.status) machines_[guest.address.host].visits.allows(now_, kStaysOut, 0);
+    if (!guest.status) keep_out(guest.address);
     const auto next = guests_.erase(guests_.begin() + number_of(guest) - 1);
     for (auto moved = next; moved != guests_.end(); ++moved) {  // they have other numbers now
         moved->status.reset();
