@@ -17,7 +17,7 @@ namespace {
 constexpr std::size_t kLineSize = 4096;
 constexpr u64 kFileLimit = 32 << 20;
 constexpr char kHead[] =  // players send the file to others
-    "log: what this run of the game did, for whoever looks for a fault.\n"
+    "log: what this run did, for whoever looks for a fault.\n"
     "log: Online play leaves players' addresses, names, room codes and chat in it. Mind who gets to see it.\n";
 
 struct Log {
