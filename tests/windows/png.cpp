@@ -1,6 +1,8 @@
 #include "tests/windows/png.h"
 
+#include "host/present.h"
 #include "host/windows/wide.h"
+#include "tests/windows/windows_test.h"
 
 #include <windows.h>
 #include <wincodec.h>
@@ -28,4 +30,12 @@ Picture read_png(const std::string& path) {
                           reinterpret_cast<BYTE*>(picture.pixels.data()));
     for (u32& pixel : picture.pixels) pixel &= 0xFFFFFF;
     return picture;
+}
+
+Picture screenshot() {
+    platform_present_again(true);
+    const std::string log = new_log(), mark = "saved ";
+    const std::size_t at = log.rfind(mark);
+    if (at == std::string::npos) return {};
+    return read_png(log.substr(at + mark.size(), log.find('\n', at) - at - mark.size()));
 }

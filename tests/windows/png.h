@@ -11,3 +11,4 @@ struct Picture {
     u32 at(u32 x, u32 y) const { return pixels.at(std::size_t(y) * width + x); }
 };
 Picture read_png(const std::string& path);
+Picture screenshot();  // of what the window shows

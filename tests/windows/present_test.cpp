@@ -5,14 +5,6 @@
 
 namespace {
 
-Picture screenshot() {
-    platform_present_again(true);
-    const std::string log = new_log(), mark = "saved ";
-    const std::size_t at = log.rfind(mark);
-    if (at == std::string::npos) return {};
-    return read_png(log.substr(at + mark.size(), log.find('\n', at) - at - mark.size()));
-}
-
 TEST(Present, ScalesThePictureAndLaysTheChipOverIt) {
     need_window();
     settings.aspect = Settings::aspect_stretch;
