@@ -157,6 +157,9 @@ static std::optional<PicturePoint> find_head(const Unit& unit) {
                         place(turned(1, camera.y), screen->height)};
 }
 
+// Over "GET SET" or the results a name could not be read, nor could they.
+static bool has_banner() { return (*viewing_player)->banner != 0; }
+
 // Each plays for the team of his number, and may look at others' units when his own are gone.
 static PlayerSeen see_player(u32 number) {
     const MatchPlayer& player = first_player()[number];
@@ -165,7 +168,7 @@ static PlayerSeen see_player(u32 number) {
     const bool is_playing = unit && unit->owner == team;
     const s32 strength = is_playing ? std::max<s32>(player.labels[1].shown, 0) : 0;
     return {{team_colour(team->side), strength, s32(team->member_slots.used)},
-            is_playing ? find_head(*unit) : std::nullopt};
+            is_playing && !has_banner() ? find_head(*unit) : std::nullopt};
 }
 
 u32 team_colour(u32 side) {
