@@ -8,6 +8,7 @@
 #include "sys/fonts.h"
 
 #include <stdexcept>
+#include <tuple>
 
 namespace {
 
@@ -53,8 +54,8 @@ public:
     }
     void space(int width) { glyphs_.push_back({' ', 0, 0, width, 0, 0}); }
     // A part of the texture takes the letter's place.
-    void show_instead(char letter, int u, int v, int width, int height) {
-        glyphs_.push_back({letter, u, v, width, height, 0});
+    void show_instead(char letter, int u, int v, int width, int height, int drop = 0) {
+        glyphs_.push_back({letter, u, v, width, height, drop});
     }
 
     FileBytes record(int line_height) const {
@@ -115,9 +116,11 @@ FontMaker letters_of_light(int width, const LetterPen& pen, int bottom, int heig
     return font;
 }
 
-// Where the game looks for the buttons that texts speak of: in each half of the texture.
+// Where the game looks for the buttons that texts speak of: in each half of the texture. R2 is a letter, too.
 constexpr int kButtonsTop = 98;
-void add_buttons(Picture& texture) {
+void add_buttons(FontMaker& font, int drop_of_r2 = 0) {
+    Picture& texture = font.texture;
+    font.show_instead(kR2Sign, 32, kButtonsTop + 12, 32, 10, drop_of_r2);
     for (int left = 0; left < texture.width; left += 128) {
         int x = left;
         for (const char sign : {kCrossSign, kSquareSign, kTriangleSign, kCircleSign}) {
@@ -143,16 +146,16 @@ void add_marks(Picture& texture) {
         }
 }
 
-// The journey's screen writes the letters y and r beside its arrows: in its font they are the keys that turn the scene,
-// and its texts write their twins.
+// The journey's screen writes the letters y and r beside its arrows: in its font they are the keys that lead there, and
+// its texts write their twins.
 void add_keys_of_arrows(FontMaker& font, int top) {
     constexpr int kWidth = 20, kHeight = 10;
     int x = 0;
-    for (const char* name : {"L1", "R1"}) {
+    for (const auto& [sign, letter, name] : {std::tuple(kL1Sign, 'y', "L1"), {kR1Sign, 'r', "R1"}}) {
         draw_button(font.texture, x, top, kWidth, kHeight, name, kGreys + 1);
+        for (const char shown : {char(sign), letter}) font.show_instead(shown, x, top, kWidth, kHeight);
         x += kWidth + 2;
     }
-    for (const char letter : {'y', 'r'}) font.show_instead(letter, 0, top, x - 2, kHeight);
 }
 
 // --- Digits with an edge -----------------------------------------------------------------------------
@@ -208,7 +211,7 @@ void add_fonts_of_journey(GameFiles& files) {
     constexpr int kKeysTop = 88;
     FontMaker pages = painted_letters(128, 8, 1, kKeysTop);
     add_keys_of_arrows(pages, kKeysTop);
-    add_buttons(pages.texture);
+    add_buttons(pages);
     files[5] = pages.record(12);
     files[6] = pages.texture.tim(832, 0);
 }
@@ -219,22 +222,24 @@ void add_fonts(GameFiles& files) {
     add_fonts_of_journey(files);
 
     // The menus'. The second one also writes the messages about the memory card, with buttons among the words.
-    const FontMaker small = letters_of_light(128, {.height = 8, .stroke = 1}, 128);
+    FontMaker small = letters_of_light(128, {.height = 8, .stroke = 1}, kButtonsTop);
+    add_buttons(small);
     files[396] = small.record(11);
     files[397] = small.texture.tim(640, 0);
     FontMaker medium = letters_of_light(256, {.height = 11, .stroke = 1.25}, kButtonsTop, 12);
-    add_buttons(medium.texture);
+    add_buttons(medium);
     for (const char sign : {kCrossSign, kSquareSign})  // keys among the words about entering a name
         medium.show_instead(sign, sign == kCrossSign ? 0 : 24, kButtonsTop, 24, 12);
     files[398] = medium.record(16);
     files[399] = medium.texture.tim(704, 0);
-    const FontMaker large = letters_of_light(256, {.height = 14, .stroke = 2}, 128, 16);
+    FontMaker large = letters_of_light(256, {.height = 14, .stroke = 2}, kButtonsTop, 16);
+    add_buttons(large, 3);
     files[400] = large.record(20);
     files[401] = large.texture.tim(768, 0);
 
     // A battle's. The game looks for the marks of the radar in the right half of a page.
     FontMaker letters = letters_of_light(128, {.height = 9, .stroke = 1.25, .columns_a_row = 1.8}, kButtonsTop);
-    add_buttons(letters.texture);
+    add_buttons(letters);
     add_marks(letters.texture);
     FontMaker large_digits = digits(), small_digits = large_digits;
     add_digits(large_digits, 12, 2, 0);

@@ -34,7 +34,7 @@ struct LetterPen {
 };
 
 // Button signs among the letters
-enum ButtonSign : char { kCrossSign = 1, kSquareSign, kTriangleSign, kCircleSign };
+enum ButtonSign : char { kCrossSign = 1, kSquareSign, kTriangleSign, kCircleSign, kR2Sign, kL1Sign, kR1Sign };
 
 Mask lettering(std::string_view text, const LetterPen&);
 bool has_letter(char);

@@ -1,8 +1,8 @@
 // All that the game says in words. It knows its texts by their numbers; the others are not asked for.
 //
 // "_x", "_t", "_o" and "_q" are the buttons with the cross, triangle, circle and square, "_0" to "_9" those that a
-// player has chosen. "_C" puts the rest of the line into the middle. "\n" in a text is written as it stands here:
-// "\\n".
+// player has chosen, and kR2Sign always is R2. "_C" puts the rest of the line into the middle. "\n" in a text is
+// written as it stands here: "\\n".
 #include "game_disc/files/files.h"
 #include "game_disc/files/journey/journey.h"
 #include "game_disc/files/lettering.h"
@@ -12,6 +12,8 @@
 #include <string>
 
 namespace {
+
+const std::string kHoldR2 = std::string("Hold ") + char(kR2Sign);
 
 // Below the name
 const std::string kHowToEnterIt = std::string("\\n\\n\\n\\nLeft and right choose a letter\\n") + char(kCrossSign) +
@@ -46,7 +48,7 @@ const std::map<int, std::string> kTexts = {
     {65, "_CFrom behind when riding"}, {66, "_CVolumes"}, {67, "_CPlace of the picture"}, {68, "_CButtons"},
     {69, "Effects"}, {70, "Music"}, {71, "Speech"}, {74, "_CType A"}, {75, "_CType B"}, {76, "_CType C"},
     {77, "_CYour own"}, {78, "_CVibration on"}, {79, "_CVibration off"}, {80, "_CLeft and right change the buttons"},
-    {81, "_CThe arrows look around, _t goes back"}, {82, "_CHold R2 or V and use the arrows, _t goes back"},
+    {81, "_CThe arrows look around, _t goes back"}, {82, "_C" + kHoldR2 + " and use the arrows, _t goes back"},
     {83, "_CLeave this battle?"}, {84, "_CYes"}, {85, "_CNo"},
     {86, "_CStrength runs out"}, {87, "_CStrength never runs out"}, {88, "_CCorks run out"},
     {89, "_CCorks never run out"}, {90, "_CSlopes are slippery"}, {91, "_CSlopes are steps"}, {92, "_CFinish a toy"},
@@ -80,7 +82,7 @@ const std::map<int, std::string> kTexts = {
     {159, "Whose buttons? Choose with your own pad or keyboard."},
 
     // Options
-    {148, "Picture"}, {149, "Effects"}, {150, "Music"}, {151, "Speech"}, {152, "Hold R2 or V"},
+    {148, "Picture"}, {149, "Effects"}, {150, "Music"}, {151, "Speech"}, {152, kHoldR2},
     {190, "The story so far"}, {200, "Cancel"}, {211, "Save"}, {212, "Load"}, {213, "Back"},
 
     // All menus

@@ -96,6 +96,12 @@ void refine_vertices(Primitive& polygon) {
     }
 }
 
+// Among letters that shimmer a prompt keeps its own colours. It may be dimmed.
+void keep_colours(PrimitiveVertex& corner) {
+    constexpr u8 kAsItIs = 0x80;
+    if (corner.r != corner.g || corner.g != corner.b) corner.r = corner.g = corner.b = kAsItIs;
+}
+
 // Some quads name the first texel beyond their texture, some the last one of it.
 void recognise_prompt(Primitive& quad) {
     const TexelBox box = texel_box(quad);
@@ -181,6 +187,7 @@ void draw_rect(const u32* word) {
     if (textured && !rect.flip_x && !rect.flip_y) {
         const TexelBox box = texel_box(rect);
         icons_match(rect.state, box.u, box.v, box.width, box.height);
+        if (rect.state.icon >= 0) keep_colours(rect.vertex[0]);
         lang_glyph_lookup(rect.state, box.u, box.v, box.width, box.height);
     }
     if (!textured && gpu_trace_active()) log_printf("  rect color %06X\n", command & 0xFFFFFF);

@@ -9,23 +9,27 @@
 #include <algorithm>
 #include <unordered_map>
 
-enum Icon { kCross, kCircle, kSquare, kTriangle, kStart };
-
 std::vector<IconSprite> icons_known = {
-    {kCross, 32, 16, 0x916B19127ADB4E90},
-    {kCircle, 32, 16, 0xE5B693DCEC6876AD},
-    {kSquare, 32, 16, 0x967C6E91B375507E},
-    {kTriangle, 32, 16, 0x4D9494067B2F85DF},
-    {kStart, 48, 16, 0x2352695AD76068C9},
+    {kCrossIcon, 32, 16, 0x916B19127ADB4E90},
+    {kCircleIcon, 32, 16, 0xE5B693DCEC6876AD},
+    {kSquareIcon, 32, 16, 0x967C6E91B375507E},
+    {kTriangleIcon, 32, 16, 0x4D9494067B2F85DF},
+    {kStartIcon, 48, 16, 0x2352695AD76068C9},
     // Pegwick's
-    {kCross, 32, 16, 0x87F15E32B9443885},
-    {kCircle, 32, 16, 0xB8CCAD857405045B},
-    {kTriangle, 32, 16, 0x7E021AFF869B074F},
-    {kStart, 48, 16, 0x93AB42CFAF98A353},
-    {kCross, 24, 12, 0xF27401CCB017BB63},
-    {kCircle, 24, 12, 0xD00437199F4C115B},
-    {kSquare, 24, 12, 0xED9CA02F2201F04B},
-    {kTriangle, 24, 12, 0x4D68F1C68D88C697},
+    {kCrossIcon, 32, 16, 0x87F15E32B9443885},
+    {kCircleIcon, 32, 16, 0xB8CCAD857405045B},
+    {kTriangleIcon, 32, 16, 0x7E021AFF869B074F},
+    {kStartIcon, 48, 16, 0x93AB42CFAF98A353},
+    {kCrossIcon, 24, 12, 0xF27401CCB017BB63},
+    {kCircleIcon, 24, 12, 0xD00437199F4C115B},
+    {kSquareIcon, 24, 12, 0xED9CA02F2201F04B},
+    {kTriangleIcon, 24, 12, 0x4D68F1C68D88C697},
+    {kL1Icon, 32, 10, 0xA2210BF568F3198D},
+    {kR1Icon, 32, 10, 0xB8F108CFF1AADCFD},
+    {kL2Icon, 32, 10, 0x87641E9C7827D7AD},
+    {kR2Icon, 32, 10, 0x4B5A48AE9DAAA8AD},
+    {kL1Icon, 20, 10, 0x18672D8E78DD9F49},
+    {kR1Icon, 20, 10, 0x1C706298EA0890E9},
 };
 
 namespace {

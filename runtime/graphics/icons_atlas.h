@@ -7,7 +7,8 @@
 #include <vector>
 
 constexpr s32 kIconCell = 256, kIconColumns = 10, kIconRows = 2;  // above the buttons of a pad, below the keys
-constexpr int kIconCount = 5;                                     // cross, circle, square, triangle, start
+enum Icon { kCrossIcon, kCircleIcon, kSquareIcon, kTriangleIcon, kStartIcon, kL1Icon, kR1Icon, kL2Icon, kR2Icon };
+constexpr int kIconCount = 9;
 
 struct IconAtlas {
     std::vector<u32> pixels = std::vector<u32>(kIconCell * kIconColumns * kIconCell * kIconRows);

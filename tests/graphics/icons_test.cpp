@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kCircle = 1, kStart = 4, kKeys = kIconColumns;
+constexpr int kKeys = kIconColumns;
 
 // The page at 64, 0 is full of texels; what lies at 0, 0 is the game's circle, at 0, 32 its START.
 struct Icons : testing::Test {
@@ -22,16 +22,16 @@ struct Icons : testing::Test {
 
     Icons() {
         for (s32 i = 0; i < 64 * 64; ++i) gpu_vram[i / 64][64 + i % 64] = u16(i + 1);
-        icons_known[kCircle].hash = texel_block_hash(page, 0, 0, 32, 16);
-        icons_known[kStart].hash = texel_block_hash(page, 0, 32, 48, 16);
+        icons_known[kCircleIcon].hash = texel_block_hash(page, 0, 0, 32, 16);
+        icons_known[kStartIcon].hash = texel_block_hash(page, 0, 32, 48, 16);
         IconAtlas atlas;
-        atlas.drawn[kCircle] = atlas.drawn[kStart] = atlas.drawn[kKeys + kStart] = true;
+        atlas.drawn[kCircleIcon] = atlas.drawn[kStartIcon] = atlas.drawn[kKeys + kStartIcon] = true;
         for (s32 i = 0; i < kIconCell; ++i)
             for (s32 j = 0; j < kIconCell; ++j) {
                 u32* const row = &atlas.pixels[i * kIconCell * kIconColumns];
-                row[kCircle * kIconCell + j] =
+                row[kCircleIcon * kIconCell + j] =
                     j < 128 ? 0x80408000 : 0x7F7F7F7F;  // half transparent, and a little more so
-                row[kStart * kIconCell + j] = 0xFF000000;
+                row[kStartIcon * kIconCell + j] = 0xFF000000;
             }
         icons_install(std::move(atlas));
         icons_vram_changed();
@@ -50,13 +50,13 @@ struct Icons : testing::Test {
 };
 
 TEST_F(Icons, FollowTheDeviceInUse) {
-    EXPECT_EQ(match(0, 0, 32, 16), kCircle);
-    EXPECT_EQ(match(0, 32, 48, 16), kStart);
+    EXPECT_EQ(match(0, 0, 32, 16), kCircleIcon);
+    EXPECT_EQ(match(0, 32, 48, 16), kStartIcon);
     EXPECT_EQ(match(1, 0, 32, 16), -1);
     EXPECT_EQ(match(0, 0, 31, 16), -1);
     icons_style = IconsStyle::keyboard;
     EXPECT_EQ(match(0, 0, 32, 16), -1);  // no key is bound
-    EXPECT_EQ(match(0, 32, 48, 16), kKeys + kStart);
+    EXPECT_EQ(match(0, 32, 48, 16), kKeys + kStartIcon);
     icons_style = IconsStyle::playstation;
     EXPECT_EQ(match(0, 32, 48, 16), -1);
     icons_install(std::nullopt);
@@ -65,16 +65,16 @@ TEST_F(Icons, FollowTheDeviceInUse) {
 }
 
 TEST_F(Icons, AreLookedAtAgainWhenVramChanges) {
-    EXPECT_EQ(match(0, 0, 32, 16), kCircle);
+    EXPECT_EQ(match(0, 0, 32, 16), kCircleIcon);
     ++gpu_vram[3][70];
     icons_vram_changed();
     EXPECT_EQ(match(0, 0, 32, 16), -1);
 }
 
 TEST_F(Icons, GiveTheSoftwareRendererTexels) {
-    EXPECT_EQ(icons_texel(kCircle, 0, 0, 32, 16), 31 << 5 | 15 << 10 >> 10);  // the colour before it was multiplied
-    EXPECT_EQ(icons_texel(kCircle, 31, 15, 32, 16), 0);
-    EXPECT_EQ(icons_texel(kStart, 20, 5, 48, 16), 0x0421);  // black, but there
+    EXPECT_EQ(icons_texel(kCircleIcon, 0, 0, 32, 16), 31 << 5 | 15 << 10 >> 10);  // the colour before it was multiplied
+    EXPECT_EQ(icons_texel(kCircleIcon, 31, 15, 32, 16), 0);
+    EXPECT_EQ(icons_texel(kStartIcon, 20, 5, 48, 16), 0x0421);  // black, but there
 }
 
 // Those of the project's own game are painted by rule, and may be painted anew.
@@ -84,8 +84,12 @@ TEST(IconsOfPegwick, AreKnown) {
         int icon;
         std::string sign;
         u32 width, height;
-    } prompts[] = {{0, cross, 32, 16}, {1, circle, 32, 16}, {3, triangle, 32, 16}, {4, "START", 48, 16},
-                   {0, cross, 24, 12}, {1, circle, 24, 12}, {2, square, 24, 12},   {3, triangle, 24, 12}};
+    } prompts[] = {
+        {kCrossIcon, cross, 32, 16},       {kCircleIcon, circle, 32, 16}, {kTriangleIcon, triangle, 32, 16},
+        {kStartIcon, "START", 48, 16},     {kCrossIcon, cross, 24, 12},   {kCircleIcon, circle, 24, 12},
+        {kSquareIcon, square, 24, 12},     {kTriangleIcon, triangle, 24, 12},
+        {kL1Icon, "L1", 32, 10},           {kR1Icon, "R1", 32, 10},       {kL2Icon, "L2", 32, 10},
+        {kR2Icon, "R2", 32, 10},           {kL1Icon, "L1", 20, 10},       {kR1Icon, "R1", 20, 10}};
     for (const auto& [icon, sign, width, height] : prompts) {
         const std::vector<u8> file = button_picture(sign, int(width), int(height)).tim(64, 0, 0, 480);
         for (std::size_t at = sizeof(TimHeader); at < file.size();) {
@@ -116,6 +120,9 @@ TEST_F(Icons, AreDrawnInPlaceOfTheGamesOwn) {
                           47 << 8 | 47};
     gpu_gp0_block(packet, u32(std::size(packet)));
     EXPECT_EQ(gpu_vram[305][20], 0x0421);
+    const u32 among_red_letters[] = {0xE1000101, 0x640000FF, 330 << 16, 0, 16 << 16 | 32};
+    gpu_gp0_block(among_red_letters, u32(std::size(among_red_letters)));
+    EXPECT_EQ(gpu_vram[330][0], icons_texel(kCircleIcon, 0, 0, 32, 16));
     gpu_renderer.reset();
 }
 

@@ -52,14 +52,15 @@ FileBytes background() {
 }
 
 struct Place {
-    const char* story;
+    std::string story;
     void (*paint)(Canvas&, double x, double y);
 };
-constexpr Place kPlaces[] = {
+const Place kPlaces[] = {
     {"By day people sit at the table, by night it is ours.\n"
      "\n"
-     "Left and right turn it. Whoever is new here begins with the lessons. L1 and R1, on a keyboard R and Shift, lead "
-     "to other places as soon as they are open.\n"
+     "Left and right turn it. Whoever is new here begins with the lessons. " +
+         std::string{kL1Sign, ' ', kR1Sign} +
+         " lead to other places as soon as they are open.\n"
      "\n"
      "The journey is kept when you save it, and not before: that is done among the notes about a mission.",
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 40); }},

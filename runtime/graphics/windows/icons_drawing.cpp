@@ -23,6 +23,7 @@ namespace {
 // Letters that would be wider become narrower, and those that would be lower become higher.
 struct TextLimits {
     REAL widest = 800, lowest = 0;
+    REAL room = 0;  // above and below the middle, for marks
 };
 
 void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL size, Color fill, const Pen* outline,
@@ -41,15 +42,24 @@ void draw_text(Graphics& canvas, const std::wstring& text, PointF centre, REAL s
     StringFormat centred;
     centred.SetAlignment(StringAlignmentCenter);
     centred.SetLineAlignment(StringAlignmentCenter);
-    GraphicsPath path;
-    path.AddString(text.c_str(), INT(text.size()), family, style, size, RectF(centre.X - 400, centre.Y - 200, 800, 400),
-                   &centred);
-    RectF bounds;  // of the strokes, which lie unevenly in the line that the font leaves for them
-    path.GetBounds(&bounds);
-    const REAL wide = std::min(limits.widest / bounds.Width, 1.0f),
-               high = std::max(limits.lowest / bounds.Height, 1.0f);
-    const Matrix to_centre(wide, 0, 0, high, centre.X - wide * (bounds.X + bounds.Width / 2),
-                           centre.Y - high * (bounds.Y + bounds.Height / 2));
+    const auto add = [&](GraphicsPath& path, const std::wstring& letters) {
+        path.AddString(letters.c_str(), INT(letters.size()), family, style, size,
+                       RectF(centre.X - 400, centre.Y - 200, 800, 400), &centred);
+        RectF bounds;  // of the strokes, which lie unevenly in the line that the font leaves for them
+        path.GetBounds(&bounds);
+        return bounds;
+    };
+    GraphicsPath path, capital;
+    const RectF bounds = add(path, text), whole = add(capital, L"H");
+    REAL wide = std::min(limits.widest / bounds.Width, 1.0f), high = std::max(limits.lowest / bounds.Height, 1.0f);
+    const REAL middle = bounds.Y + bounds.Height / 2;
+    if (limits.room > 0 && bounds.Height < 0.6f * whole.Height) {
+        // In the middle a comma, a period and a quote would look alike: they are large, and as high as in a line.
+        wide = high = 2;
+        const REAL most = limits.room - bounds.Height;
+        centre.Y += std::clamp(middle - whole.Y - whole.Height / 2, -most, most);
+    }
+    const Matrix to_centre(wide, 0, 0, high, centre.X - wide * (bounds.X + bounds.Width / 2), centre.Y - high * middle);
     path.Transform(&to_centre);
     if (outline) canvas.DrawPath(outline, &path);
     const SolidBrush brush(fill);
@@ -72,9 +82,20 @@ void fill_rounded_rect(Graphics& canvas, RectF box, REAL radius, Color colour) {
     canvas.FillPath(&brush, &path);
 }
 
+void draw_shoulder_button(Graphics& canvas, int icon, REAL width, REAL height) {
+    constexpr const wchar_t* kNames[] = {L"LB", L"RB", L"LT", L"RT"};
+    GraphicsPath face;
+    add_rounded_rect(face, {8, 8, width - 16, height - 16}, 80);
+    const SolidBrush dark(Color(0xFF343438));
+    const Pen rim(Color(0xFF0C0C0C), 12);
+    canvas.FillPath(&dark, &face);
+    canvas.DrawPath(&rim, &face);
+    draw_text(canvas, kNames[icon - kL1Icon], {width / 2, height / 2}, 170, Color(0xFFF0F0F0), nullptr);
+}
+
 bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
-    constexpr int kStart = 4;
-    const REAL tall = height - 16, wide = (icon == kStart ? std::min(width, height) : width) - 16;
+    if (icon >= kL1Icon) return draw_shoulder_button(canvas, icon, width, height), true;
+    const REAL tall = height - 16, wide = (icon == kStartIcon ? std::min(width, height) : width) - 16;
     const RectF disc((width - wide) / 2, 8, wide, tall);
     const SolidBrush face(Color(0xFF343438)), shine(Color(0x3CFFFFFF));
     const Pen rim(Color(0xFF0C0C0C), 12);
@@ -82,7 +103,7 @@ bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
     canvas.DrawEllipse(&rim, disc);
     canvas.FillEllipse(&shine, RectF(disc.X + 0.18f * wide, disc.Y + 0.08f * tall, 0.64f * wide, 0.3f * tall));
 
-    if (icon == kStart) {  // three bars
+    if (icon == kStartIcon) {  // three bars
         const REAL size = std::min(wide, tall), length = 0.46f * size, thickness = 0.085f * size;
         for (int bar = -1; bar <= 1; ++bar) {
             const REAL middle = height / 2 + REAL(bar) * 0.17f * size;
@@ -99,7 +120,8 @@ bool draw_pad_button(Graphics& canvas, int icon, REAL width, REAL height) {
 }
 
 bool draw_key_cap(Graphics& canvas, int icon, REAL width, REAL height) {
-    constexpr u16 kButtons[kIconCount] = {kPadCross, kPadCircle, kPadSquare, kPadTriangle, kPadStart};
+    constexpr u16 kButtons[kIconCount] = {kPadCross, kPadCircle, kPadSquare, kPadTriangle, kPadStart,
+                                          kPadL1,    kPadR1,     kPadL2,     kPadR2};
     const std::wstring label = wide(key_label(kButtons[icon])).substr(0, 7);
     if (label.empty()) return false;
     GraphicsPath side;
@@ -114,7 +136,7 @@ bool draw_key_cap(Graphics& canvas, int icon, REAL width, REAL height) {
     const REAL size = label.size() > 1 ? std::min(fitting, 150.0f) : 150;
     const TextLimits word{width - 80, 92};  // or SPACE could not be read
     draw_text(canvas, label, {width / 2, (height - 68) / 2 + 24}, size, Color(0xFF18181C), nullptr,
-              label.size() > 1 ? word : TextLimits{});
+              label.size() > 1 ? word : TextLimits{.room = 76});
     return true;
 }
 
@@ -122,7 +144,8 @@ void draw_cell(Graphics& canvas, int slot, IconAtlas& atlas) {
     const int column = slot % kIconColumns, row = slot / kIconColumns;
     if (column >= kIconCount) return;
     constexpr REAL kCell = kIconCell;
-    const REAL stretch = column == 4 ? 1.5f : 1;  // START's sprite is three times as wide as high, the others' twice
+    // How wide the game's sprites are on the screen, whose columns are half as wide as its rows are high.
+    const REAL stretch = column < kStartIcon ? 1 : column == kStartIcon ? 1.5f : 1.6f;
     const GraphicsState state = canvas.Save();
     canvas.SetClip(RectF(kCell * REAL(column), kCell * REAL(row), kCell, kCell));
     canvas.TranslateTransform(kCell * REAL(column), kCell * REAL(row));
