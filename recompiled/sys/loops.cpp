@@ -13,7 +13,9 @@
 namespace {
 
 constexpr u32 kMostIdleFrames = 1800;
-constexpr bool kIdleMenusStartDemo = false;  // the console's game shows one after a minute
+// The console's game shows one after a minute. Here the calls of the menu's frame clear the counter, in this loop alone:
+// whoever leaves the game for a while finds the menu again, also when others wait with him online.
+constexpr bool kIdleMenusStartDemo = false;
 
 u32 sys_after_battle() { return 1; }
 void sys_menu_no_step() {}
