@@ -34,9 +34,9 @@ void lay_classes() {
 
 void lay_kinds() {
     constexpr u32 kEffectKinds = 0x800512A0, kParticleKinds = 0x80051578;
-    disc_words(kEffectKinds, {0x80082410, 0x8008231C, 0x80082468, 0x8008249C, 0x800824DC, 0x80082FB4, 0x80082FDC,
+    disc_words(kEffectKinds, {0x80082410, 0x8008231C, 0x80082468, 0x8008249C, 0x800824DC, 0x80082FB4, 0x800825C8,
                               0x80082DAC, 0x80082658, 0x80082600, 0x80082838, 0x80082838, 0x80082B2C, 0x80082B2C,
-                              0x80082838, 0x800825C8, 0x80083174, 0x80083240, 0x80083094, 0x800831D0, 0x80083208,
+                              0x80082838, 0x80082FDC, 0x80083174, 0x80083240, 0x80083094, 0x800831D0, 0x80083208,
                               0x80083278});
     // Each fades as long as its colours last, or they would begin anew.
     disc_words(kParticleKinds, {0x80084454, 0x80083D74, 0x80083D3C, 0x80083FB0, 0x80084134, 0x80084070, 0x8008438C,

@@ -1,4 +1,5 @@
 // Units of teams: their classes, the kinds of each, how the ground acts on them, and what crates do to them.
+#include "battle/ground/queries.h"
 #include "battle/units/construction.h"
 #include "battle/units/motion.h"
 #include "game_disc/data.h"
@@ -61,6 +62,7 @@ void lay_kinds() {
 void lay_ground_kinds() {
     for (u32 kind = 0; kind < 11; ++kind)
         disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 4096});
+    disc_values(Ptr<Ram<u16>>{(ground_kinds + kGroundIce).address}, {9, 4096, 4096, 5120});  // one slides, and fast
 }
 
 // Kind 0 is plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 7 burn, 5 is deep water, 6 has flakes.

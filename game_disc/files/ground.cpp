@@ -86,6 +86,19 @@ int mat(int x, int y) {  // of straw, with diamonds in a lattice
 }
 int curls(int x, int y) { return 3 + shavings(x, y); }
 
+// --- Winter -------------------------------------------------------------------------------------------
+
+int snow(int x, int y) { return 1 + cloud(x, y, 16, kTile, 24) / 100 + grain(x, y, 25) / 100; }
+int drift(int x, int y) {
+    const int ripple = (y * 4 + cloud(x, y, 32, kTile, 26) / 2) % 64;
+    return 4 + std::abs(ripple - 32) / 10 + grain(x, y, 27) / 100;
+}
+int ice(int x, int y) {  // with scratches of skates
+    const int scratch = (x + 2 * y + grain(x / 32, y / 32, 29)) % (2 * kTile);
+    return 3 + (cloud(x, y, 32, kTile, 30) + grain(x, y, 31) > 280) +
+           (scratch == 0 && cloud(x, y, 8, kTile, 28) > 110) * 3;
+}
+
 int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
@@ -167,6 +180,15 @@ const GroundLook kToyBoxGround = {{0x1C2858, 0x26346C, 0x304080, 0x3A4C90, 0x465
                                    {0x6A4424, 0xF0D2A4, curls},
                                    {0x1E4E66, 0xA8E4E0, water},
                                    {0x4A2C18, 0xA8703C, boards}}};
+
+// In the blue light of the evening, on which one can read.
+const GroundLook kWinterGround = {{0x6880B0, 0x748CBC, 0x7E96C6, 0x88A0CE, 0x94ACD6, 0xA8BEE2},
+                                  snow,
+                                  0xFFFFFF,
+                                  {{0x5C4834, 0xD8BC90, gravel},
+                                   {0x7088B8, 0xD4E4FA, drift},
+                                   {0x1C4C74, 0xB8ECF4, ice},
+                                   {0x4A3C38, 0xA8948C, boards}}};
 
 std::vector<u8> ground_tiles(const GroundLook& look) {
     Picture sheet(kColumns * kTile, kRows * kTile, {});

@@ -15,7 +15,8 @@ struct GroundLook {
         int (*shade)(int x, int y);  // 0 to 9
     } others[kMaterials - 1];
 };
-extern const GroundLook kGardenGround, kClothGround, kCakeGround, kCardTableGround, kBoxGround, kToyBoxGround;
+extern const GroundLook kGardenGround, kClothGround, kCakeGround, kCardTableGround, kBoxGround, kToyBoxGround,
+    kWinterGround;
 
 std::vector<u8> ground_tiles(const GroundLook&);  // the sheet, a TIM
 

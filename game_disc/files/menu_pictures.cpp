@@ -263,6 +263,7 @@ void add_pictures_of_screens(GameFiles& files) {
         by_language.put(10 + i, battle.place(word_in_middle(144, 24, kTypes[i], 11)));
     by_language.put(15, battle.place(table_label("LANTERN", "GARDEN")));
     by_language.put(16, battle.place(table_label("TEA", "FOR SIX")));
+    by_language.put(27, battle.place(table_label("WINTER", "GARDEN")));
     by_language.put(30, battle.place(table_label("WIDE", "LAWN")));
     by_language.put(21, battle.place(label_letters("LAMP", "TANTRUM")));
     by_language.put(23, battle.place(label_letters("FORTIES", "LOGS")));

@@ -21,11 +21,15 @@ struct Battle {
 
 // In the order of their maps. The first mission is also what plays when nobody does.
 std::vector<Battle> all_battles() {
-    std::vector<Battle> battles = {
-        {kGarden, 4, kMatchDeathmatch, kLastOneWins},         {kGarden, 4, kMatchDomination, kKeepersWin},
-        {kTeaForSix, 4, kMatchDeathmatch, kLastOneWinsAtTea}, {kTeaForSix, 4, kMatchDomination, kKeepersWinAtTea},
-        {kTeaForSix, 4, kMatchBombs, kPotatoWinsAtTea},       {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn},
-        {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn}};
+    std::vector<Battle> battles = {{kGarden, 4, kMatchDeathmatch, kLastOneWins},
+                                   {kGarden, 4, kMatchDomination, kKeepersWin},
+                                   {kTeaForSix, 4, kMatchDeathmatch, kLastOneWinsAtTea},
+                                   {kTeaForSix, 4, kMatchDomination, kKeepersWinAtTea},
+                                   {kTeaForSix, 4, kMatchBombs, kPotatoWinsAtTea},
+                                   {kWideLawn, 4, kMatchDeathmatch, kLastOneWinsOnLawn},
+                                   {kWideLawn, 4, kMatchDomination, kKeepersWinOnLawn},
+                                   {kWinterGarden, 4, kMatchDeathmatch, kLastOneWinsInWinter},
+                                   {kWinterGarden, 4, kMatchDomination, kKeepersWinInWinter}};
     u16 script = kFirstMissionScript;
     for (const Mission& mission : kMissions) battles.push_back({mission.level, 4, kMatchStory, script++});
     battles.push_back({kLessons, 1, kMatchTraining, script});
@@ -89,6 +93,43 @@ void paint_grass(Canvas& canvas) {
     });
 }
 
+// The same in winter.
+void paint_winter(Canvas& canvas) {
+    const double width = canvas.width;
+    canvas.paint(convex({{-2, 300}, {width + 2, 300}, {width + 2, kHeight + 2.0}, {-2, kHeight + 2.0}}),
+                 [](double x, double y) {
+                     return mix(0x5C78B0, 0xF4F8FF, cloud(int(x), int(2 * y), 64, 1024, 33) + int(y) / 3, 400);
+                 });
+    canvas.paint(oval(width / 2, 352, 210, 34), [](double x, double y) {  // the pond
+        return (int(x) + 2 * int(y)) % 47 < 2 ? 0xFFFFFF : mix(0x3C84B4, 0xC0F0FF, int(y) - 318, 90);
+    });
+    const auto fir = [&](double x, double y, double size) {
+        canvas.paint(box(x - size * 0.06, y - size * 0.2, x + size * 0.06, y), 0x4A2E1A);
+        for (const double top : {0.45, 0.7, 1.0}) {
+            const double half = size * (1.35 - top) * 0.42, foot = y - size * (top - 0.33);
+            canvas.paint(convex({{x, y - size * top}, {x + half, foot}, {x - half, foot}}), 0x1C4838);
+            canvas.paint(
+                convex(
+                    {{x, y - size * top}, {x + half * 0.6, foot - size * 0.13}, {x - half * 0.6, foot - size * 0.13}}),
+                0xF4F8FF);
+        }
+    };
+    for (const auto& [x, y, size] : {std::array{40.0, 330.0, 150.0}, {110, 316, 110}, {540, 318, 120}, {606, 340, 170}})
+        fir(x, y, size);
+    constexpr double kMan = 96, kFoot = 436;  // of snow
+    for (const auto& [up, radius] : {Spot{28, 36}, {80, 27}, {119, 19}})
+        canvas.paint(circle(kMan, kFoot - up, radius),
+                     [=](double x, double) { return mix(0xFFFFFF, 0x7890C8, int(x - kMan) + 30, 70); });
+    canvas.paint(box(kMan - 20, kFoot - 106, kMan + 20, kFoot - 98, 3), 0xC83030);
+    canvas.paint(box(kMan - 14, kFoot - 162, kMan + 14, kFoot - 134), 0x201820);
+    canvas.paint(box(kMan - 22, kFoot - 137, kMan + 22, kFoot - 132, 2), 0x201820);
+    for (const double x : {-7.0, 7.0}) canvas.paint(circle(kMan + x, kFoot - 123, 2.4), 0x201820);
+    for (const double up : {70.0, 86.0}) canvas.paint(circle(kMan, kFoot - up, 2.6), 0x201820);
+    canvas.paint(convex({{kMan, kFoot - 119}, {kMan + 22, kFoot - 114}, {kMan, kFoot - 112}}), 0xF07820);
+    for (int i = 0; i < 220; ++i)
+        canvas.paint(circle(grain(i, 1, 34) * 2.52, grain(i, 2, 34) * 1.9, 0.8 + grain(i, 3, 34) / 170.0), 0xFFFFFF);
+}
+
 // Somebody who waits, in the middle of the loading screen.
 FileBytes waiting(u32 coat) {
     constexpr int kSide = 160;
@@ -124,6 +165,9 @@ void add_menus(GameFiles& files) {
     Canvas lawn = loading;
     paint_grass(lawn);
     files[kPictureOfLawn] = battle(std::move(lawn), "WIDE LAWN", "It is far to the neighbours");
+    Canvas winter = loading;
+    paint_winter(winter);
+    files[kPictureOfWinter] = battle(std::move(winter), "WINTER GARDEN", "Three snowballs in a row, and you are ice");
 
     loading.darken(150);
     write_title(loading);

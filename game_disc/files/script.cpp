@@ -24,6 +24,7 @@ u32 Script::area(const Place& place) {
         area.rectangles = has_place;
         area.is_active = 1;
         area.owner = place.owner;
+        area.value = place.value;
     });
     for (const u16 kind : place.unit_kinds)
         put_record<AreaDataEntry>(areas_, [=](AreaDataEntry& entry) { entry.number = kind; });

@@ -36,7 +36,7 @@ public:
         std::vector<u16> unit_kinds = {};  // that count in place of teams
         ScriptCell from = {}, to = {};
         s16 owner = -1;  // a team
-        s32 value = 0;   // what it heals in a second
+        s32 value = 0;   // healing a second, or degrees
     };
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds

@@ -46,6 +46,21 @@ void paint_nut_sling(Canvas& canvas) {
     });
     canvas.paint(box(14.4, 3, 15.6, 19, 0.5), 0x6A3C18);
 }
+void paint_snowballs(Canvas& canvas) {
+    for (const auto& [x, y] : {Spot{6.5, 16.5}, {17.5, 16.5}, {12, 7.5}})
+        canvas.paint(circle(x, y, 5.4),
+                     [=](double px, double py) { return mix(0xFFFFFF, 0x6890C8, int(16 * (px - x + py - y)), 256); });
+}
+void paint_sparkler(Canvas& canvas) {
+    canvas.paint(convex({{1, 21}, {13, 9}, {14, 10}, {3, 23}}), 0x788090);
+    for (int ray = 0; ray < 4; ++ray) {
+        constexpr Spot kRays[] = {{7, 0}, {5, 5}, {0, 7}, {-5, 5}};
+        const auto [x, y] = kRays[ray];
+        canvas.paint(convex({{15 - x, 8 - y}, {15 - y / 7, 8 + x / 7}, {15 + x, 8 + y}, {15 + y / 7, 8 - x / 7}}),
+                     0xFFC840);
+    }
+    canvas.paint(circle(15, 8, 3), 0xFFFCE0);
+}
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {

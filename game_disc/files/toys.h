@@ -15,5 +15,7 @@ void paint_nutcracker(Canvas&);
 void paint_pepper_pot(Canvas&);
 void paint_acorn_sling(Canvas&);
 void paint_nut_sling(Canvas&);
+void paint_snowballs(Canvas&);
+void paint_sparkler(Canvas&);
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&));

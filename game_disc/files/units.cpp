@@ -26,6 +26,7 @@ struct Kind {
 };
 constexpr Kind kKinds[] = {
     {kFighter, "SPRIG", &kSprigLook, 100, 28, kPopgun},
+    {kHolly, "HOLLY", &kHollyLook, 100, 28, kSnowballs, 0, kKeepsToItself},
     {kKindOfDeathmatch, "TWIG", &kTwigLook, 100, 28, -1},
     {kKindOfLessons, "GUEST", &kGuestLook, 100, 28, -1, 1},
     {kBellows, "BELLOWS", &kBellowsLook, 110, 26, -1},
@@ -64,7 +65,8 @@ void fill(UnitTypeData& stats, const Kind& kind) {
     stats.acceleration = stats.drag = 192;
     stats.turn_rate = 256;
     stats.hit_strength = 10;
-    stats.aim_turn = stats.aim_arc = stats.insulation = kOne;
+    stats.aim_turn = stats.aim_arc = kOne;
+    stats.insulation = kInsulation;
     stats.look_distance = 2048;
     stats.weapon = kind.weapon;
     stats.carrier = kind.carrier;

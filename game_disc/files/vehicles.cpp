@@ -237,7 +237,7 @@ void fill(MapObjectTypeData& data, const Ride& vehicle) {
     data.turn_step = 4 * kWhole;  // of those on legs
     data.turn_limit = 36 * kFine;
     data.strength = vehicle.strength;
-    data.insulation = 4096;
+    data.insulation = kInsulation;
     data.burning_point = 90;
     data.hit_strength = 30;
     data.blast_radius = 500;

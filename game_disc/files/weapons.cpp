@@ -35,6 +35,8 @@ struct Ammunition {
     u32 flags;
     u8 guidance = 0;  // none: straight on
     u16 fuse = 0, bounce = 0;
+    s16 heat = 0;  // from -140 on three hits in a row freeze somebody through, and above 100 it thaws at once
+    u16 push = 0;  // world units a frame
 };
 
 // --- Looks: as they hang in the hand, at the arm's lower end -----------------------------------------------------
@@ -54,6 +56,15 @@ void acorn_sling(NodeMaker& gun, NodeMaker& shot) {
 void nut_sling(NodeMaker& gun, NodeMaker& shot) {
     gun.turned({{60, 20}, {210, 26}}, 5, kAll, 16).ball({16, 270, 0}, 80, 7, 5, kAll);
     shot.ball({0, 0, 0}, 95, 8, 5, kAll);
+}
+
+void snowballs(NodeMaker& gun, NodeMaker& shot) {
+    gun.ball({0, 140, 0}, 62, 7, 5, kAll);
+    shot.ball({0, 0, 0}, 40, 7, 4, kAll);
+}
+void sparkler(NodeMaker& gun, NodeMaker& shot) {
+    gun.turned({{60, 7}, {220, 7}}, 4, kAll, 16).turned({{170, 4}, {225, 60}, {280, 4}}, 5, kAll, 16);
+    shot.turned({{-34, 2}, {0, 20}, {34, 2}}, 4, kAll).turned({{-10, 2}, {0, 42}, {10, 2}}, 5, kAll);
 }
 
 // --- The lists: a weapon's place tells its file ------------------------------------------------------------------
@@ -106,6 +117,30 @@ constexpr Gun kGuns[] = {
      .paint = paint_nut_sling,
      .dark = 0x6A4018,
      .light = 0xF0C080},
+    {.number = kSnowballs,
+     .shot = kSnowball,
+     .delay = 20,
+     .load = 3,
+     .reload_time = 45,
+     .reach = 1500,
+     .shot_speed = 88,
+     .build = snowballs,
+     .paint = paint_snowballs,
+     .dark = 0x88A8D8,
+     .light = 0xFFFFFF},
+    {.number = kSparkler,
+     .shot = kSpark,
+     .delay = 14,
+     .load = 6,
+     .reload_time = 40,
+     .reach = 900,
+     .shot_speed = 80,
+     .shots = 2,
+     .spread = 180,
+     .build = sparkler,
+     .paint = paint_sparkler,
+     .dark = 0xE86010,
+     .light = 0xFFFFD0},
     {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
     {.number = kMarbleGun,
      .shot = kMarble,
@@ -151,6 +186,21 @@ constexpr Ammunition kShots[] = {
      .range = 2700,
      .top_speed = 150,
      .flags = kShotKindBurstsWhenSpent | kShotKindMakesCrater},
+    {.number = kSnowball,
+     .damage = 4,
+     .radius = 56,
+     .range = 1650,
+     .top_speed = 88,
+     .flags = kShotKindBurstsWhenSpent,
+     .heat = -140,
+     .push = 12},
+    {.number = kSpark,
+     .damage = 3,
+     .radius = 32,
+     .range = 1000,
+     .top_speed = 80,
+     .flags = kShotKindBurstsWhenSpent,
+     .heat = 130},
     {.number = kAcorn,
      .damage = 26,
      .radius = 420,
@@ -203,6 +253,8 @@ void fill(ShotTypeData& shot, const Ammunition& of) {
     shot.range = of.range;
     shot.top_speed = of.top_speed;
     shot.flags = of.flags;
+    shot.heat = of.heat;
+    shot.push = of.push;
 }
 
 FileBytes make_weapons() {

@@ -62,6 +62,7 @@ void lay_loading_pictures() {
     for (u32 level = 0; level < kAllLevels; ++level) kPictures[level] = kPictureOfGarden;
     kPictures[kTeaForSix] = kPictureOfTea;
     kPictures[kWideLawn] = kPictureOfLawn;
+    kPictures[kWinterGarden] = kPictureOfWinter;
     disc_text({0x80039774}, "\\VORNGOMM.XA;1");  // where the battle's last seconds have their music
 }
 

@@ -67,34 +67,58 @@ u32 is_gone(Script& script, u16 team, u32 since) {
 
 // --- Battles of the players' own ---------------------------------------------------------------------------
 
-// What it is about, and as soon as that has been read, which buttons one needs.
-static void explain(Script& script, OpeningMessage goal) {
-    constexpr s32 kLater = 2000;  // milliseconds
+// What it is about, and as soon as that has been read, what else one needs to know.
+static void explain(Script& script, OpeningMessage goal, std::initializer_list<OpeningMessage> more = {kSaysButtons}) {
+    constexpr s32 kFirst = 2000, kPause = 3000;  // milliseconds
     const u32 clock = script.area({.kind = kAreaTimer});
     script.at_start(script.condition(clock, kStartsTimer, 0));
     script.at_start(script.condition(clock, kShowsMessage, goal));
-    script.trigger({.kind = kTriggerOpensZones,
-                    .conditions = {script.condition(clock, kCountIsAbove, kLater),
-                                   script.condition(clock, kShowsMessage, kSaysButtons)},
-                    .is_once = true});
+    for (s32 time = kFirst; const OpeningMessage message : more) {
+        script.trigger({.kind = kTriggerOpensZones,
+                        .conditions = {script.condition(clock, kCountIsAbove, time),
+                                       script.condition(clock, kShowsMessage, message)},
+                        .is_once = true});
+        time += kPause;
+    }
 }
 
-FileBytes last_one_wins(std::span<const PlanPoint> beacons) {
+static void add_climates(Script& script, std::span<const Climate> climates) {
+    constexpr s32 kHealing = 4;  // points a second, at a fire
+    for (const auto& [south_west, north_east, degrees] : climates) {
+        const Script::Place place{.from = cell_of(south_west), .to = cell_of(north_east)};
+        const auto add = [&](s32 kind, s32 value) {
+            Script::Place area = place;
+            area.kind = kind;
+            area.value = value;
+            script.area(area);
+        };
+        add(kAreaHeats, degrees);
+        if (degrees > 0) add(kAreaHeals, kHealing);
+    }
+}
+
+static void explain_battle(Script& script, OpeningMessage goal, std::span<const Climate> climates) {
+    add_climates(script, climates);
+    if (climates.empty()) explain(script, goal);
+    else explain(script, goal, {kSaysFrost, kSaysButtons});
+}
+
+FileBytes last_one_wins(std::span<const PlanPoint> beacons, std::span<const Climate> climates) {
     Script script;
     const u32 teams_left = script.area({});
     script.rule(kRuleSurvivorsWin, {script.condition(teams_left, kCountIs, 1)}, {});
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon);
-    explain(script, kSaysLastOneWins);
+    explain_battle(script, kSaysLastOneWins, climates);
     return script.file();
 }
 
 constexpr u32 kFiveMinutes = 300000;  // milliseconds
 
-FileBytes keepers_win(std::span<const PlanPoint> beacons) {
+FileBytes keepers_win(std::span<const PlanPoint> beacons, std::span<const Climate> climates) {
     Script script;
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
     script.rule(kRuleMostPointsWin, {}, {});
-    explain(script, kSaysKeepersWin);
+    explain_battle(script, kSaysKeepersWin, climates);
     return script.file(kFiveMinutes);
 }
 

@@ -3,7 +3,8 @@
 #include "game_disc/files/figure.h"
 
 extern const FigureLook kSprigLook, kTwigLook, kGuestLook, kBellowsLook, kMagpieLook, kThistleLook, kWhirlLook,
-    kMalletLook;  // team.cpp
+    kMalletLook;                     // team.cpp
+extern const FigureLook kHollyLook;  // winter.cpp
 
 // Strangers, whom only missions bring
 extern const FigureLook kGingerbreadLook, kCrumbleLook, kBakerLook, kStamperLook;  // oven.cpp

@@ -13,12 +13,14 @@ void bush(ModelMaker& model) {
         .ball({-60, -110, 0}, 190, 7, 4, kWholeTexture)
         .ball({110, -70, 60}, 140, 6, 3, kWholeTexture);
 }
-void lantern(ModelMaker& model) {
+}  // namespace
+void build_lantern(ModelMaker& model) {
     model.node("POST_tube", "BARK").turned({{-560, 26}, {-60, 30}, {0, 80}}, 6, kWholeTexture);
     NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-740, 110}, {-600, 110}, {-560, 50}}, 6, kWholeTexture);
     light.colour = 0xD0D0D0;
     model.node("HAT", "ROOF").turned({{-860, 10}, {-745, 170}, {-735, 60}}, 6, kWholeTexture);
 }
+namespace {
 void pot(ModelMaker& model) {
     model.node("POT_tube", "CLAY")
         .turned({{-230, 120}, {-250, 150}, {-200, 155}, {-190, 130}, {0, 95}}, 8, kWholeTexture);
@@ -32,7 +34,8 @@ void hedge(ModelMaker& model) {
 void rock(ModelMaker& model) {
     model.node("ROCK", "STONE").turned({{-230, 40}, {-200, 150}, {-90, 235}, {0, 250}}, 7, kWholeTexture);
 }
-void house(ModelMaker& model) {
+}  // namespace
+void build_house(ModelMaker& model) {
     model.node("WALLS_box", "HOMEWALL").box({-420, -420, -330}, {420, 0, 330}, kWholeTexture);
     NodeMaker& roof = model.node("ROOF", "HOMEROOF");
     const int ridge = -800, eaves = -380, x = 500, z = 430;
@@ -46,6 +49,7 @@ void house(ModelMaker& model) {
         .face({{{110, -300, 335}, {-110, -300, 335}, {110, 0, 335}, {-110, 0, 335}}}, kWholeTexture);
     model.node("CHIMNEY", "HOMEWALL").box({180, -860, -220}, {290, -500, -110}, kWholeTexture);
 }
+namespace {
 void flag_pole(ModelMaker& model) {
     model.node("POLE_tube", "HOMEWALL").turned({{-1100, 16}, {0, 26}}, 5, kWholeTexture);
     model.node("KNOB", "BEACON").ball({0, -1120, 0}, 36, 5, 3, kWholeTexture);
@@ -91,11 +95,11 @@ void flowers(ModelMaker& model) {
 
 constexpr SceneryBuild kBuilds[] = {{kTree, "TREE", tree},
                                     {kBush, "BUSH", bush},
-                                    {kLantern, "LANTERN", lantern},
+                                    {kLantern, "LANTERN", build_lantern},
                                     {kPot, "POT", pot},
                                     {kHedge, "HEDGE", hedge},
                                     {kRock, "ROCK", rock},
-                                    {kHouse, "HOME", house},
+                                    {kHouse, "HOME", build_house},
                                     {kFlagPole, "FLAGPOLE", flag_pole},
                                     {kCup, "CUP", cup},
                                     {kBook, "BOOK", book},

@@ -88,6 +88,13 @@ int letters(int x, int y) {  // a frame around an A
     return y > 6 && y < 25 && ((leg > -5 && leg < 3) || (y > 16 && y < 20 && leg < 0)) ? 4 : 13 + grain(x, y, 17) / 128;
 }
 
+// --- Winter's ---
+
+int snow(int x, int y) { return 10 + cloud(x, y, 16, 32, 17) / 60 + (grain(x, y, 18) > 230); }
+int needles(int x, int y) { return 1 + cloud(x * 2, y, 4, 64, 19) / 26 + (y % 8 < 2 ? 3 : 0); }
+int ice(int x, int y) { return 4 + cloud(x + y, 0, 8, 32, 20) / 40 + ((x + 2 * y) % 16 == 0) * 4; }
+int fire(int x, int y) { return std::clamp(y / 2 + cloud(x, y, 8, 32, 21) / 40 - 2, 0, 15); }
+
 std::vector<PackageFile> materials() {
     return {coloured("BEACON", 0x4A4038, 0xFFF4D0, 3, lamp),     coloured("HOMEROOF", 0x4A3830, 0xD8C8B0, 3, shingles),
             coloured("HOMEWALL", 0x4A2E1A, 0xE0B880, 0, fibres), material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
@@ -99,7 +106,10 @@ std::vector<PackageFile> materials() {
             material("WAX", 0xB89868, 0xFFF8E0, polished),       material("JAM", 0x5A0C18, 0xFFE8D0, preserve),
             material("RED", 0x6A0818, 0xF85050, polished),       material("SPOTS", 0x181418, 0xFFFCF0, spots),
             material("CHIPS", 0x8A1420, 0xFFF4E0, stripes),      material("HEARTS", 0xB01C28, 0xFFFCF4, hearts),
-            material("EBONY", 0x100C10, 0x706468, polished), material("LETTERS", 0x183C90, 0xFFF4D8, letters)};
+            material("EBONY", 0x100C10, 0x706468, polished), material("LETTERS", 0x183C90, 0xFFF4D8, letters),
+            material("SNOW", 0x98B0D4, 0xFFFFFF, snow),
+            material("NEEDLES", 0x184434, 0x78B880, needles), material("ICE", 0x4890C0, 0xF0FFFF, ice),
+            material("FIRE", 0xFF5008, 0xFFF8A0, fire)};
 }
 
 }  // namespace
@@ -107,7 +117,8 @@ std::vector<PackageFile> materials() {
 // --- What a level needs of it ----------------------------------------------------------------------------
 
 static const SceneryBuild& build_of(SceneryModel model) {
-    for (const auto builds : {garden_scenery(), kitchen_scenery(), card_scenery(), toy_box_scenery()})
+    for (const auto builds :
+         {garden_scenery(), kitchen_scenery(), card_scenery(), toy_box_scenery(), winter_scenery()})
         for (const SceneryBuild& build : builds)
             if (build.model == model) return build;
     throw std::logic_error("scenery without a model");
@@ -147,7 +158,8 @@ std::vector<u8> kinds_of_scenery() {
                                              {800, kSceneryKindCrumbles},
                                              {0, 0, {kEntryCleaner}},
                                              {400, kSceneryKindCrumbles},
-                                             {20, kSceneryKindCrumbles, {kEntryNut, kFirstRandomCrate}}};
+                                             {20, kSceneryKindCrumbles, {kEntryNut, kFirstRandomCrate}},
+                                             {30, kSceneryKindCrumbles, {kEntrySnowballs}}};
     std::vector<u8> file, crates;
     u32 count = 0;
     put_words(file, {0, kSceneryKindsOfOurs, 0});
@@ -155,7 +167,8 @@ std::vector<u8> kinds_of_scenery() {
         put_record<SceneryTypeRow>(file, [&](SceneryTypeRow& kind) {
             kind.strength = of.strength;
             kind.flags = of.flags;
-            kind.insulation = kind.crate_chance = 4096;
+            kind.insulation = kInsulation;
+            kind.crate_chance = 4096;
             kind.crate_kinds = u32(of.contents.size());
             kind.first_crate = count;
         });

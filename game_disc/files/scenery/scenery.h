@@ -40,9 +40,17 @@ enum SceneryModel : u16 {
     kLetterBlocks,
     kDrum,
     kSpinningTop,
+    // Winter
+    kFir,
+    kSnowman,
+    kFireBowl,
+    kSnowyLantern,
+    kSnowyHouse,
+    kIce,
+    kSnowWall,
     kSceneryModels
 };
-// The last ones are no scenery: they tell which vehicle stands there.
+// Those that end in "Stands" are no scenery: they tell which vehicle is there.
 enum SceneryKindNumber : u16 {
     kPlant,
     kWood,
@@ -56,6 +64,7 @@ enum SceneryKindNumber : u16 {
     kCleanerStands,
     kStronghold,
     kDrums,
+    kSnow,
     kSceneryKindsOfOurs
 };
 

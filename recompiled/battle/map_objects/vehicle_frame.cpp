@@ -6,6 +6,7 @@
 #include "battle/map_objects/map_object_type.h"
 #include "battle/map_objects/map_objects.h"
 #include "battle/map_objects/seats.h"
+#include "battle/match/match.h"
 #include "battle/models/matrices.h"
 #include "battle/shapes/shapes.h"
 #include "battle/units/unit.h"
@@ -117,13 +118,14 @@ void game_vehicle_note_points(Ptr<Vehicle> vehicle) {
 // For discs without the game's own code, which knows what each kind of ground does.
 void ground_effects(CpuState& cpu, Ptr<Vehicle> vehicle) {
     constexpr u32 kNone = 0;
-    constexpr u32 kEffects[] = {kNone, kSpawnDust, kSpawnSpray, kSpawnFlakes, kNone, kSpawnDust};  // by ground kind
+    constexpr u32 kEffects[] = {kNone, kSpawnDust, kSpawnSpray, kNone,  // by ground kind
+                                kNone, kSpawnDust, kSpawnFlakes};
     constexpr u32 kFast = 3904;
     constexpr s16 kRaise = 100;
     cpu_enter(cpu);
     if (vehicle->kind == kKindFloater) return;
     const StackLocal<Point> place(cpu);
-    for (u32 i = 0; i < vehicle->point_count; ++i) {
+    for (u32 i = match_clock->frames % 4; i < vehicle->point_count; i += 4) {  // or two vehicles use up all effects
         if (!(vehicle->point_states[i] & kPointIsOnGround)) continue;
         if (square(vector_of(vehicle->point_speeds[i])) < kFast) continue;
         *place = vehicle->points[i];

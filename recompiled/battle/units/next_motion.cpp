@@ -49,6 +49,7 @@ void stand(Ptr<Actor> unit, u32 half) {
 
 void choose(Ptr<Actor> unit, u32 half) {
     const Ptr<MotionSet> motions = unit->type->motions;
+    const bool is_stiff = unit->object_flags & kObjectIsFrozen;
     const auto with_block = [&](MotionWithBlock number) {
         play_motion(unit, half, eng_motion_of_category(motions, number, kMotionsWithBlock));
     };
@@ -58,10 +59,10 @@ void choose(Ptr<Actor> unit, u32 half) {
     switch (unit->next_action[half]) {
         case kActionWalks:
         case kActionStepsAside:
-            return play_steps(unit, half, true);
+            return is_stiff ? stand(unit, half) : play_steps(unit, half, true);
         case kActionWalksBack:
         case kActionStepsAsideOther:
-            return play_steps(unit, half, true, false);
+            return is_stiff ? stand(unit, half) : play_steps(unit, half, true, false);
         case kActionTakesBlock:
             return with_block(kTakesBlock);
         case kActionStandsWithBlock:
