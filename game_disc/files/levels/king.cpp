@@ -77,7 +77,7 @@ void add_king(GameFiles& files) {
         .ground = kToyBoxGround,
         .landmarks = {{kCastlePlace, 'A'}, {{-4, -17}, 'H'}, {{-5, -14}, 'F'}},
         .parked = {{{6, -15}, kThimbleStands}},
-        .bases = {{0, -15}, {3, 10}},
+        .bases = {{0, -15}, {3, 10}, {-4, 10}, {0, 17}},  // the last ones collapse with the castle
         .blocks_fall = {{-8, -12}, {8, -10}},
         .crates_fall = {{-9, 3}, {9, -3}, {6, 12}, {-6, -12}, {13, 2}, {-13, -2}, {0, 5}, {0, -8}},
     });
