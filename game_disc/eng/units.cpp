@@ -62,7 +62,7 @@ void lay_kinds() {
 void lay_ground_kinds() {
     for (u32 kind = 0; kind < 11; ++kind)
         disc_values(Ptr<Ram<u16>>{(ground_kinds + kind).address}, {64, 4096, 4096, 4096});
-    disc_values(Ptr<Ram<u16>>{(ground_kinds + kGroundIce).address}, {9, 4096, 4096, 5120});  // one slides, and fast
+    disc_values(Ptr<Ram<u16>>{(ground_kinds + kGroundIce).address}, {12, 4096, 4096, 5120});  // one slides, and fast
 }
 
 // Kind 0 is plain ground; 1 is slippery, 2 shallow water, 3 ice, 4 and 7 burn, 5 is deep water, 6 has flakes.

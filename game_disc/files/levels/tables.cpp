@@ -179,7 +179,7 @@ constexpr CrateToken kCrates[] = {
     kHeartToken,    kCorkToken,     kShieldToken,   kBoltToken,      // all strength, all ammunition, shield, jets
     kBalloonToken,  kQuestionToken, kQuestionToken, kQuestionToken,  // hovering, for the base
     kQuestionToken, kStarToken,     kBalloonToken,  kFlakeToken,     // sees the hidden, carried off, frozen
-    kBalloonToken,  kBoltToken,     kFlakeToken,    kCorkToken,      // inflated, hasty, skates, heavy
+    kBalloonToken,  kBoltToken,     kBoltToken,     kCorkToken,      // inflated, hasty, skates, heavy
 };
 
 enum CrateAmount : u16 { kPoints, kSeconds, kAmounts };

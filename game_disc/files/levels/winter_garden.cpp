@@ -46,8 +46,8 @@ constexpr PlanPoint kBeacons[] = {{-11, 0}, {0, 11}, {11, 0}, {0, -11}};
 constexpr s32 kFrost = -60, kFire = 45;
 constexpr Climate kClimates[] = {
     {{-4, -4}, {2, 2}, kFire},     {{-22, 10}, {-15, 18}, kFire},   {{10, 15}, {18, 22}, kFire},
-    {{15, -18}, {22, -10}, kFire}, {{-18, -22}, {-10, -15}, kFire}, {{-7, 2}, {7, 7}, kFrost},
-    {{-7, -7}, {7, -2}, kFrost},   {{-7, -2}, {-2, 2}, kFrost},     {{2, -2}, {7, 2}, kFrost}};
+    {{15, -18}, {22, -10}, kFire}, {{-18, -22}, {-10, -15}, kFire}, {{-7, 3}, {7, 7}, kFrost},
+    {{-7, -7}, {7, -3}, kFrost},   {{-7, -3}, {-3, 3}, kFrost},     {{3, -3}, {7, 3}, kFrost}};
 
 }  // namespace
 
