@@ -127,6 +127,8 @@ TEST(Lockstep, StrangersAndOldPacketsChangeNothing) {
     const auto batch = [](u32 first, u32 host_id) {
         return InputBatch{.player = 1, .first = first, .inputs = {{u16(8)}}, .host_id = host_id};
     };
+    host.take(1, Goodbye{Goodbye::left, "", 6}, false, false, 0);
+    EXPECT_FALSE(host.end()) << "although the player has sent nothing yet";
     for (const u32 first : {3u, 3u + 1024, ~0u - 600}) host.take(1, batch(first, first == 3 ? 6 : 7), 0);
     for (int frame = 0; frame < 3; ++frame) {
         host.enter_own({}, false, 0);
