@@ -138,7 +138,7 @@ const std::map<int, std::string> kFinds = {
     {kEntryFighter, "One more of us!"}, {kEntryPopgun, "A popgun"}, {kEntryPepperPot, "A pepper pot"},
     {kEntryAcornSling, "An acorn sling"}, {kEntryMatchbox, "A matchbox on wheels"}, {kEntryThimble, "A thimble"},
     {kEntryNut, "A hard nut!"},
-    {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"},
+    {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"}, {kEntryBalloon, "A balloon"},
     {62, "Fresh glue"}, {63, "Corks"}, {64, "Quick feet"}, {65, "Strong arms"}, {66, "Fresh glue for all"},
     {67, "Corks for all"}, {68, "A coat of varnish"}, {69, "Rockets in the shoes"}, {70, "Light as a feather"},
     {75, "Sharp eyes"}, {76, "Carried off!"}, {77, "Frozen stiff!"}, {78, "Swollen wood!"}, {79, "In a hurry"},

@@ -61,6 +61,13 @@ void paint_sparkler(Canvas& canvas) {
     }
     canvas.paint(circle(15, 8, 3), 0xFFFCE0);
 }
+void paint_balloon(Canvas& canvas) {
+    for (const double x : {8.5, 15.5}) canvas.paint(box(x - 0.5, 12, x + 0.5, 18), 0x6A4020);
+    canvas.paint(circle(12, 7.5, 7), [](double x, double y) {
+        return int(x + 1) % 5 < 2 ? mix(0xFFFFFF, 0xB0A890, int(y), 15) : mix(0xF06050, 0x801828, int(y), 15);
+    });
+    canvas.paint(box(7, 17, 17, 23, 2), [](double, double y) { return int(y) % 2 ? 0xC08848 : 0x8A5A30; });
+}
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 22, kSideColours[0]); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {

@@ -17,5 +17,6 @@ void paint_acorn_sling(Canvas&);
 void paint_nut_sling(Canvas&);
 void paint_snowballs(Canvas&);
 void paint_sparkler(Canvas&);
+void paint_balloon(Canvas&);
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&));

@@ -142,6 +142,7 @@ constexpr Gun kGuns[] = {
      .dark = 0xE86010,
      .light = 0xFFFFD0},
     {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
+    {.number = kBallast, .shot = kAcorn, .delay = 20, .load = 2, .reload_time = 45, .reach = 1100, .shot_speed = 40},
     {.number = kMarbleGun,
      .shot = kMarble,
      .delay = 30,

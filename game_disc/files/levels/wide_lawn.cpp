@@ -54,7 +54,11 @@ void add_wide_lawn(GameFiles& files) {
         .parked = {{{-19, 19}, kMatchboxStands},
                    {{19, -19}, kMatchboxStands},
                    {{19, 19}, kMatchboxStands},
-                   {{-19, -19}, kMatchboxStands}},
+                   {{-19, -19}, kMatchboxStands},
+                   {{0, 15}, kBalloonStands},
+                   {{15, 0}, kBalloonStands},
+                   {{0, -15}, kBalloonStands},
+                   {{-15, 0}, kBalloonStands}},
         .bases = {{23, -23}, {-23, 23}, {23, 23}, {-23, -23}},  // by the first it is known as a map with room for six
         .bases_on_corners = true,
         .blocks_fall = {{16, -16}, {-16, 16}, {16, 16}, {-16, -16}, {0, 3}, {0, -3}},

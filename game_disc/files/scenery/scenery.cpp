@@ -159,7 +159,8 @@ std::vector<u8> kinds_of_scenery() {
                                              {0, 0, {kEntryCleaner}},
                                              {400, kSceneryKindCrumbles},
                                              {20, kSceneryKindCrumbles, {kEntryNut, kFirstRandomCrate}},
-                                             {30, kSceneryKindCrumbles, {kEntrySnowballs}}};
+                                             {30, kSceneryKindCrumbles, {kEntrySnowballs}},
+                                             {0, 0, {kEntryBalloon}}};
     std::vector<u8> file, crates;
     u32 count = 0;
     put_words(file, {0, kSceneryKindsOfOurs, 0});
