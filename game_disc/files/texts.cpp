@@ -107,7 +107,7 @@ const std::map<int, std::string> kTexts = {
     {272, "Carry the hot potato into the others' homes!"},
     {273, "_1 shoot and lift  _4 get on  _7 next figure"}, {275, "Not this time."},
     {274, "His castle mends him: break it first!"},
-    {276, "The castle has fallen: now crack him!"},
+    {276, "The castle has fallen: crack him with a nut!"},
     {277, "Frozen figures break. Warm up at a fire!"},
     {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 };

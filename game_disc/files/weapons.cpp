@@ -155,7 +155,7 @@ constexpr Gun kGuns[] = {
      .shot = kJewel,
      .delay = 14,
      .load = 2,
-     .reload_time = 140,
+     .reload_time = 170,
      .reach = 2400,
      .shot_speed = 90},
     {.number = kMagnet, .shot = kJewel, .delay = 30, .load = 1, .reload_time = 300, .reach = 2400, .shot_speed = 90},

@@ -19,10 +19,8 @@ void castle(ModelMaker& model) {
         }
     model.node("KEEP", "WAX").turned({{-1250, 300}, {-560, 300}}, 8, kWholeTexture);
     model.node("TOP", "RED").turned({{-1850, 6}, {-1230, 400}, {-1229, 290}}, 8, kWholeTexture);
-    for (const int side : {-1, 1}) {
-        const int z = side * (kApart + 12), x = side * 190;
-        model.node("GATE", "EBONY").face({{{x, -400, z}, {-x, -400, z}, {x, 0, z}, {-x, 0, z}}}, kWholeTexture);
-    }
+    for (const int side : {-1, 1})
+        model.node("GATE", "EBONY", {0, 0, side * kApart}).box({-190, -400, -70}, {190, 0, 70}, kWholeTexture);
     model.node("HEART", "HEARTS").box({-260, -1240, -400}, {260, -720, -340}, kWholeTexture);
 }
 void ruin(ModelMaker& model) {
