@@ -99,22 +99,34 @@ int ice(int x, int y) {  // with scratches of skates
            (scratch == 0 && cloud(x, y, 8, kTile, 28) > 110) * 3;
 }
 
+// --- The living room -----------------------------------------------------------------------------------
+
+int pile(int x, int y) { return 1 + (x % 4 == 0) + cloud(x, y, 16, kTile, 25) / 90 + grain(x, y / 2, 26) / 140; }
+int rosettes(int x, int y) {  // woven in, one to a tile
+    const int across = std::abs(2 * x - kTile + 1) / 2, down = std::abs(2 * y - kTile + 1) / 2, far = across + down;
+    if (far < 7) return 8;
+    if (far < 11) return 1;
+    if (far < 22) return std::abs(across - down) < 5 ? 9 : 4;
+    return far < 25 ? 8 : far > 48 ? 6 - (far > 54) * 4 : 2 + (x + y) % 2;
+}
+int dust(int x, int y) { return 3 + cloud(x, y, 8, kTile, 27) / 50 + grain(x, y, 28) / 110; }
+
 int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
 
-// How far inside the material, which has these corners, a texel lies: 0 at its edge. Noise makes the edge ragged, but
+// How far inside the material, which has these corners, a texel lies: 0 at its edge. Noise makes most edges ragged, but
 // not where tiles meet.
-int depth_in(u32 corners, int x, int y, int material) {
+int depth_in(u32 corners, int x, int y, int material, bool is_cut) {
     const auto corner = [=](int i) { return corners >> i & 1 ? 64 : -64; };
     const int north = corner(0) * (63 - x) + corner(1) * x, south = corner(3) * (63 - x) + corner(2) * x;
     const int even = (north * (63 - y) + south * y) / (63 * 63);
-    const int calm = std::min({x, y, 63 - x, 63 - y, 16});
+    const int calm = is_cut ? 0 : std::min({x, y, 63 - x, 63 - y, 16});
     return even + (cloud(x, y, 8, kTile, 20 + material) - 128) * calm / 64;
 }
 
 int border_texel(const GroundLook& look, u32 corners, int x, int y, int material) {
-    const int depth = depth_in(corners, x, y, material);
+    const int depth = depth_in(corners, x, y, material, look.others[material - 1].is_cut);
     if (depth < -6) return open_texel(look, x, y);
     if (depth < 0) return open_texel(look, x, y) / 2;  // the shade of the edge
     if (depth < 5) return own(material == kWet ? 8 : 1);
@@ -189,6 +201,14 @@ const GroundLook kWinterGround = {{0x6880B0, 0x748CBC, 0x7E96C6, 0x88A0CE, 0x94A
                                    {0x7088B8, 0xD4E4FA, drift},
                                    {0x1C4C74, 0xB8ECF4, ice},
                                    {0x4A3C38, 0xA8948C, boards}}};
+
+const GroundLook kCarpetGround = {{0x74688C, 0x7E7298, 0x897DA4, 0x958AAF, 0xA299BB, 0xB4ACCA},
+                                  pile,
+                                  0xE8C878,
+                                  {{0x641C28, 0xF4DCA0, rosettes, true},
+                                   {0x5C6068, 0xC4C4C8, dust},
+                                   {0xA8B4C0, 0xFFFFFF, water},
+                                   {0x4A2A14, 0xC08850, boards, true}}};
 
 std::vector<u8> ground_tiles(const GroundLook& look) {
     Picture sheet(kColumns * kTile, kRows * kTile, {});

@@ -13,10 +13,11 @@ struct GroundLook {
     struct Own {
         u32 dark, light;
         int (*shade)(int x, int y);  // 0 to 9
+        bool is_cut = false;         // with a straight edge, not a ragged one
     } others[kMaterials - 1];
 };
 extern const GroundLook kGardenGround, kClothGround, kCakeGround, kCardTableGround, kBoxGround, kToyBoxGround,
-    kWinterGround;
+    kWinterGround, kCarpetGround;
 
 std::vector<u8> ground_tiles(const GroundLook&);  // the sheet, a TIM
 

@@ -61,11 +61,15 @@ void Script::trigger(const Event& event) {
         trigger.data.kind = event.kind;
         trigger.data.conditions = u8(event.conditions.size());
         trigger.data.scenery = u8(event.scenery.size());
+        trigger.data.map_objects = u8(event.map_objects.size());
+        trigger.data.unit_rows = u8(event.units.size());
         trigger.data.triggers = !event.is_once;
         trigger.data.owner_points = event.points;
     });
+    for (const auto& [kind, cell] : event.units) put_words(triggers_, {kind, 1, cell.column, row_from_north(cell.row)});
     for (const u32 condition : event.conditions) put_words(triggers_, {condition});
-    for (const ScriptCell& cell : event.scenery) put_words(triggers_, {cell.column, row_from_north(cell.row)});
+    for (const auto* cells : {&event.scenery, &event.map_objects})
+        for (const ScriptCell& cell : *cells) put_words(triggers_, {cell.column, row_from_north(cell.row)});
     if (!event.is_once) put_words(triggers_, {trigger_count_});  // it starts itself again
     ++trigger_count_;
 }

@@ -41,11 +41,17 @@ public:
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds
 
+    struct Arrival {
+        u16 kind;  // of a unit
+        ScriptCell cell;
+    };
     // Acts whenever its conditions hold, or once. The owner of the area gets the points.
     struct Event {
         TriggerKind kind;
         std::vector<u32> conditions;
         std::vector<ScriptCell> scenery = {};  // the nearest to each
+        std::vector<ScriptCell> map_objects = {};  // likewise; it waits until they are gone
+        std::vector<Arrival> units = {};           // that it makes, as long as their team has fewer than four
         u16 points = 0;
         bool is_once = false;
     };

@@ -96,7 +96,7 @@ const std::map<int, std::string> kTexts = {
 
     // What figures see and hear. The rules of a battle name these from 223 on.
     {223, "The lanterns are lit: go!"}, {224, "Well done!"}, {225, "The table is lost."}, {226, "Help has come."},
-    {227, "Something moves in the garden."}, {228, "It has taken one of us!"}, {229, "The arch has fallen."},
+    {227, "Something moves in the garden."}, {228, "A mouse is gone, and the cleaner is mended!"}, {229, "The arch has fallen."},
     {230, "Somebody is at the helm!"}, {231, "More clay has come."}, {232, "Hurry, the candle burns low."},
     {233, "The gate has fallen!"}, {234, "The way is open."}, {235, "The giant wakes up!"}, {236, "Look up!"},
     {237, "They are building!"}, {238, "They are coming!"}, {239, "Almost there."}, {240, "One more."},
@@ -110,9 +110,13 @@ const std::map<int, std::string> kTexts = {
     {276, "The castle has fallen: crack him with a nut!"},
     {277, "Frozen figures break. Warm up at a fire!"},
     {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
+
+    // Missions
+    {281, "The cat has the vacuum cleaner out. Shoot it!"}, {282, "Each mouse that it swallows mends it."},
+    {283, "Hit it, and it lets go of the mouse."}, {284, "The cleaner has burst. Now for the cat!"},
 };
 
-constexpr int kLines = 281, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 285, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

@@ -22,3 +22,4 @@ std::span<const SceneryBuild> winter_scenery();
 // For those who add something to them
 void build_lantern(ModelMaker& model);
 void build_house(ModelMaker& model);
+std::span<const SceneryBuild> living_room_scenery();

@@ -57,7 +57,7 @@ PackageFile coloured(const std::string& name, u32 dark, u32 light, int quarters,
     return {name + ".TIM", picture.paint([&](int x, int y) { return shade(rule(x, y)); }).tim()};
 }
 
-// --- The kitchen's and the card table's ---
+// --- The kitchen's, the card table's and the living room's ---
 
 int lump(int x, int y) { return 9 + grain(x, y, 10) / 60 + cloud(x, y, 8, 32, 11) / 90; }
 int dough(int x, int y) { return cloud(x, y, 4, 32, 12) > 200 ? 1 : 6 + cloud(x, y, 8, 32, 13) / 50; }
@@ -87,6 +87,12 @@ int letters(int x, int y) {  // a frame around an A
     const int leg = beside - (y - 7) * 13 / 18;
     return y > 6 && y < 25 && ((leg > -5 && leg < 3) || (y > 16 && y < 20 && leg < 0)) ? 4 : 13 + grain(x, y, 17) / 128;
 }
+int velvet(int x, int y) {  // with buttons
+    const int button = (x % 16 - 8) * (x % 16 - 8) + (y % 16 - 8) * (y % 16 - 8);
+    return button < 4 ? 2 : 7 + std::min(button / 16, 3) + cloud(x, y, 8, 32, 17) / 90;
+}
+int strands(int x, int y) { return (x + y + cloud(x, y, 16, 32, 18) / 40) % 6 < 2 ? 4 : 11 + (x * 3 + y) % 5 / 3; }
+int fluff(int x, int y) { return 4 + cloud(x, y, 8, 32, 19) / 40 + grain(x, y, 20) / 70; }
 
 // --- Winter's ---
 
@@ -96,20 +102,35 @@ int ice(int x, int y) { return 4 + cloud(x + y, 0, 8, 32, 20) / 40 + ((x + 2 * y
 int fire(int x, int y) { return std::clamp(y / 2 + cloud(x, y, 8, 32, 21) / 40 - 2, 0, 15); }
 
 std::vector<PackageFile> materials() {
-    return {coloured("BEACON", 0x4A4038, 0xFFF4D0, 3, lamp),     coloured("HOMEROOF", 0x4A3830, 0xD8C8B0, 3, shingles),
-            coloured("HOMEWALL", 0x4A2E1A, 0xE0B880, 0, fibres), material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
-            material("BARK", 0x4A2E1A, 0xC09060, fibres),        material("CLAY", 0x7A3A1E, 0xF0A878, clay),
-            material("STONE", 0x4A4C50, 0xD8D4C8, stone),        material("CLOTH", 0x6A1E1E, 0xF08060, cloth),
-            material("ROOF", 0x5A2418, 0xE08050, shingles),      material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),
-            material("CHINA", 0x8098B8, 0xFFFFFF, clay),         material("SUGAR", 0x98A0B0, 0xFFFFFF, lump),
-            material("BISCUIT", 0x8A5020, 0xF8D090, dough),      material("SILVER", 0x384050, 0xFFFFFF, polished),
-            material("WAX", 0xB89868, 0xFFF8E0, polished),       material("JAM", 0x5A0C18, 0xFFE8D0, preserve),
-            material("RED", 0x6A0818, 0xF85050, polished),       material("SPOTS", 0x181418, 0xFFFCF0, spots),
-            material("CHIPS", 0x8A1420, 0xFFF4E0, stripes),      material("HEARTS", 0xB01C28, 0xFFFCF4, hearts),
-            material("EBONY", 0x100C10, 0x706468, polished), material("LETTERS", 0x183C90, 0xFFF4D8, letters),
+    return {coloured("BEACON", 0x4A4038, 0xFFF4D0, 3, lamp),
+            coloured("HOMEROOF", 0x4A3830, 0xD8C8B0, 3, shingles),
+            coloured("HOMEWALL", 0x4A2E1A, 0xE0B880, 0, fibres),
+            material("LEAVES", 0x1E4A1C, 0x9CCB4E, leaves),
+            material("BARK", 0x4A2E1A, 0xC09060, fibres),
+            material("CLAY", 0x7A3A1E, 0xF0A878, clay),
+            material("STONE", 0x4A4C50, 0xD8D4C8, stone),
+            material("CLOTH", 0x6A1E1E, 0xF08060, cloth),
+            material("ROOF", 0x5A2418, 0xE08050, shingles),
+            material("LAMP", 0x5A2E10, 0xFFF4B0, lamp),
+            material("CHINA", 0x8098B8, 0xFFFFFF, clay),
+            material("SUGAR", 0x98A0B0, 0xFFFFFF, lump),
+            material("BISCUIT", 0x8A5020, 0xF8D090, dough),
+            material("SILVER", 0x384050, 0xFFFFFF, polished),
+            material("WAX", 0xB89868, 0xFFF8E0, polished),
+            material("JAM", 0x5A0C18, 0xFFE8D0, preserve),
+            material("RED", 0x6A0818, 0xF85050, polished),
+            material("SPOTS", 0x181418, 0xFFFCF0, spots),
+            material("CHIPS", 0x8A1420, 0xFFF4E0, stripes),
+            material("HEARTS", 0xB01C28, 0xFFFCF4, hearts),
+            material("EBONY", 0x100C10, 0x706468, polished),
+            material("LETTERS", 0x183C90, 0xFFF4D8, letters),
             material("SNOW", 0x98B0D4, 0xFFFFFF, snow),
-            material("NEEDLES", 0x184434, 0x78B880, needles), material("ICE", 0x4890C0, 0xF0FFFF, ice),
-            material("FIRE", 0xFF5008, 0xFFF8A0, fire)};
+            material("NEEDLES", 0x184434, 0x78B880, needles),
+            material("ICE", 0x4890C0, 0xF0FFFF, ice),
+            material("FIRE", 0xFF5008, 0xFFF8A0, fire),
+            material("VELVET", 0x14382C, 0x84C498, velvet),
+            material("WOOL", 0x7A2458, 0xFFA8D0, strands),
+            material("FLUFF", 0x504C58, 0xD8D4DC, fluff)};
 }
 
 }  // namespace
@@ -117,8 +138,8 @@ std::vector<PackageFile> materials() {
 // --- What a level needs of it ----------------------------------------------------------------------------
 
 static const SceneryBuild& build_of(SceneryModel model) {
-    for (const auto builds :
-         {garden_scenery(), kitchen_scenery(), card_scenery(), toy_box_scenery(), winter_scenery()})
+    for (const auto builds : {garden_scenery(), kitchen_scenery(), card_scenery(), toy_box_scenery(), winter_scenery(),
+                              living_room_scenery()})
         for (const SceneryBuild& build : builds)
             if (build.model == model) return build;
     throw std::logic_error("scenery without a model");
@@ -160,7 +181,8 @@ std::vector<u8> kinds_of_scenery() {
                                              {400, kSceneryKindCrumbles},
                                              {20, kSceneryKindCrumbles, {kEntryNut, kFirstRandomCrate}},
                                              {30, kSceneryKindCrumbles, {kEntrySnowballs}},
-                                             {0, 0, {kEntryBalloon}}};
+                                             {0, 0, {kEntryBalloon}},
+                                             {10, kSceneryKindCrumbles, {kSecondRandomCrate}}};
     std::vector<u8> file, crates;
     u32 count = 0;
     put_words(file, {0, kSceneryKindsOfOurs, 0});

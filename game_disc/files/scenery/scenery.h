@@ -48,6 +48,14 @@ enum SceneryModel : u16 {
     kSnowyHouse,
     kIce,
     kSnowWall,
+    // The living room
+    kSofa,
+    kArmchair,
+    kCushion,
+    kWool,
+    kSkittle,
+    kFluff,
+    kSlipper,
     kSceneryModels
 };
 // Those that end in "Stands" are no scenery: they tell which vehicle is there.
@@ -66,6 +74,7 @@ enum SceneryKindNumber : u16 {
     kDrums,
     kSnow,
     kBalloonStands,
+    kDustyThings,
     kSceneryKindsOfOurs
 };
 

@@ -377,13 +377,13 @@ void make_things(CpuState& cpu, Ptr<Trigger> trigger) {
 }
 
 void act(CpuState& cpu, Ptr<Trigger> trigger) {
-    constexpr s32 kClosesZones = 2, kMakesUnits = 1, kClearsAreas = 3;
+    constexpr s32 kClosesZones = 2, kClearsAreas = 3;
     switch (trigger->kind) {
         case kTriggerOpensZones:
         case kClosesZones:
             if (starts(trigger)) game_trigger_switch_zones(trigger);
             return;
-        case kMakesUnits:
+        case kTriggerMakesUnits:
         case kTriggerMakesMapObjects:
             return make_things(cpu, trigger);
         case kClearsAreas:

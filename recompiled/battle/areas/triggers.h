@@ -66,6 +66,7 @@ static_assert(sizeof(TriggerUnits) == 4);
 
 enum TriggerKind : s32 {
     kTriggerOpensZones = 0,
+    kTriggerMakesUnits = 1,
     kTriggerSwitchesOff = 4,  // scenery, while a team of the computer's holds its area
     kTriggerSwitchesOn = 5,   // while team 0 does
     kTriggerShowsOwner = 6,   // of its area, by the colour of scenery
