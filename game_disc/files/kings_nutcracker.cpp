@@ -32,38 +32,38 @@ enum Colour : int {
 const std::vector<u32> kColours = {0x1C1420, 0x3C3040, 0x70101C, 0xB01C28, 0xE03C38, 0x8A5A10, 0xE0A020, 0xFFE880,
                                    0x888C9C, 0xD0D4E0, 0xFFFFFF, 0xB87850, 0xE8B080, 0xFFD4A8, 0x2858B8, 0xF08070};
 
-constexpr Texels kFace{0, 0, 63, 31}, kCoat{0, 32, 31, 63}, kBoots{32, 32, 46, 46}, kBrass{48, 32, 63, 47},
-    kTrousers{32, 48, 47, 63}, kSleeves{48, 48, 63, 63}, kBeard{0, 8, 13, 25}, kNose{26, 17, 37, 22},
-    kTeeth{26, 27, 37, 30}, kMouth{32, 53, 39, 54};
+constexpr Texels kFace{0, 0, 127, 31}, kCoat{0, 32, 63, 63}, kBoots{64, 32, 93, 46}, kBrass{96, 32, 127, 47},
+    kTrousers{64, 48, 95, 63}, kSleeves{96, 48, 127, 63}, kBeard{0, 8, 27, 25}, kNose{52, 17, 75, 22};
 
 int face(int x, int y) {
-    const int beside = std::abs(2 * x - 63);                                          // from the nose, in halves
-    if (beside > 34) return (x + cloud(x, y, 8, 64, 1) / 60) % 4 ? kWhite : kSilver;  // hair
+    const int beside = std::abs(2 * x - 127) / 2;                                             // from the nose
+    if (beside > 34) return (x / 2 + cloud(x / 2, y, 8, 64, 1) / 60) % 4 ? kWhite : kSilver;  // hair
     if (y < 8) return y == 7 && beside > 8 && beside < 28 ? kBlack : kSkin;
-    const int eye = (beside - 16) * (beside - 16) + 4 * (y - 13) * (y - 13);
-    if (y < 11 && y > 7 && beside > 6 && beside < 27 - 2 * (10 - y)) return kBlack;  // brows, which scowl
-    if (eye < 16) return kBlack;
-    if (eye < 34) return kBlue;
-    if (eye < 90) return kWhite;
+    if (y < 11 && beside > 6 && beside < 27 - 2 * (10 - y)) return kBlack;  // brows, which scowl
+    const int from_pupil = (beside - 16) * (beside - 16) + 4 * (y - 13) * (y - 13);
+    if (from_pupil < 90) return from_pupil < 16 ? kBlack : from_pupil < 34 ? kBlue : kWhite;
     if (y > 16 && y < 22 && beside > 20 && beside < 32) return kCheek;
-    if (y > 25) return y == 26 || x % 4 == 0 ? kBlack : kWhite;  // teeth
+    if (y > 25) return y == 26 || x % 8 == 0 ? kBlack : kWhite;  // teeth
     return beside < 28 ? kPeach : kSkin;
 }
 int coat(int x, int y) {
-    const int beside = std::abs(2 * x - 31);
-    if (y < 3 || y == 21 || y == 24) return y == 2 ? kBronze : kGold;
-    if (y > 20 && y < 25) return beside < 5 ? kGleam : kWhite;  // a belt
+    const int beside = std::abs(2 * x - 63) / 2;
+    if (y > 21 && y < 24) return beside < 5 ? kGleam : kWhite;  // a belt
+    if (y < 3 || y == 21 || y == 24 || y > 28) return kGold;
     if (beside < 2) return kMaroon;
     if (y < 21 && beside < 12 && y % 5 == 0) return kGold;  // braid, and its buttons
     if (y < 21 && beside > 8 && beside < 14 && (y + 1) % 5 < 3) return kGleam;
-    return y > 28 ? kGold : (x + y * 3) % 7 ? kRed : kScarlet;
+    return (x / 2 + y * 3) % 7 ? kRed : kScarlet;
 }
 int paint(int x, int y) {
     if (y < 32) return face(x, y);
-    if (x < 32) return coat(x, y - 32);
-    const int noise = cloud(x, y, 8, 32, 2);
-    if (y < 48) return x < 48 ? (noise > 150 ? kSoot : kBlack) : x % 4 == 0 ? kBronze : noise > 130 ? kGleam : kGold;
-    return x < 48 ? (x % 8 == 0 ? kRed : noise > 190 ? kSilver : kWhite) : noise > 150 ? kScarlet : kRed;
+    if (x < 64) return coat(x, y - 32);
+    const bool is_right = x >= 96;
+    const int noise = cloud(x / 2, y, 8, 32, 2);
+    if (y < 48 && is_right) return x % 8 < 2 ? kBronze : noise > 130 ? kGleam : kGold;
+    if (y < 48) return noise > 150 ? kSoot : kBlack;
+    if (is_right) return noise > 150 ? kScarlet : kRed;
+    return x % 16 < 2 ? kRed : noise > 190 ? kSilver : kWhite;
 }
 
 // --- The model -------------------------------------------------------------------------------------------------
@@ -115,7 +115,7 @@ void kings_nutcracker(ModelMaker& model) {
         return model.node(name, "NUTKING", kPlaces[part]);
     };
     NodeMaker& head = node("NECK", kHead);
-    head.turned({{-420, 200}, {-100, 215}}, 8, kFace).turned({{-100, 215}, {-100, 110}}, 8, kMouth);
+    head.turned({{-420, 200}, {-100, 215}}, 8, kFace).turned({{-101, 215}, {-100, 1}}, 8, kSleeves);
     head.ball({0, -250, 225}, 45, 6, 3, kNose);
     for (const int side : {-1, 1}) {  // moustache
         const int near = side * 15, far = side * 190;
@@ -124,9 +124,8 @@ void kings_nutcracker(ModelMaker& model) {
     add_crown(head);
     // All around, because the head turns without it
     node("JAW", kJaw)
-        .turned({{-90, 1}, {-90, 175}}, 8, kMouth)
-        .turned({{-100, 205}, {-70, 210}}, 8, kTeeth)
-        .turned({{-70, 215}, {10, 195}, {80, 130}}, 8, kBeard);
+        .turned({{-91, 1}, {-90, 175}}, 8, kSleeves)
+        .turned({{-100, 205}, {-60, 215}, {10, 195}, {80, 130}}, 8, kBeard);
     add_arm(node("ARM1", kRightArm));
     add_arm(node("ARM2", kLeftArm));
     node("TRUNK", kTrunk).turned({{-590, 190}, {-555, 240}, {-320, 250}, {-90, 210}, {0, 240}, {110, 280}}, 8, kCoat);
@@ -142,7 +141,7 @@ void kings_nutcracker(ModelMaker& model) {
 
 // Nobody needs to see on whose side it is, but the game looks for the colours of all.
 PackageFile kings_nutcracker_paint() {
-    Picture picture(64, 64, kColours);
+    Picture picture(128, 64, kColours);  // the game packs only some sizes
     picture.palettes.resize(std::size(kSideColours), kColours);
     return {"NUTKING.TIM", picture.paint(paint).tim()};
 }
