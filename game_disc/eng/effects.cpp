@@ -6,6 +6,7 @@
 #include "battle/effects/puffs.h"
 #include "battle/effects/small_effects.h"
 #include "game_disc/data.h"
+#include "game_disc/files/numbers.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void lay_kinds() {
                               0x80082838, 0x80082FDC, 0x80083174, 0x80083240, 0x80083094, 0x800831D0, 0x80083208,
                               0x80083278});
     // Each fades as long as its colours last, or they would begin anew.
-    disc_words(kParticleKinds, {0x80084454, 0x80083D74, 0x80083D3C, 0x80083FB0, 0x80084134, 0x80084070, 0x8008438C,
+    disc_words(kParticleKinds, {0x80084454, 0x80083D74, 0x80083D3C, 0x80083FB0, 0x80083FB0, 0x80084070, 0x8008438C,
                                 0x800841FC, 0x8008438C, 0x80083F0C, 0x80084454, 0x80083E40, 0x80084474, 0x80084520});
 
     constexpr u32 kBeamLives = 0x80051628, kBeamColours = 0x80051650;
@@ -53,15 +54,18 @@ void lay_kinds() {
 void lay_shots() {
     constexpr Ptr<Ram<u32>> kLaunches{0x800512F8}, kBursts{0x800513E0};
     constexpr u32 kFlashes = 0x8008344C, kSmokes = 0x80083464, kPlain = 0x80083604;
-    for (u32 kind = 0; kind < 57; ++kind) kLaunches[kind] = kind % 3 == 2 ? kSmokes : kFlashes;
+    for (u32 kind = 0; kind < 57; ++kind) kLaunches[kind] = kind == kMarble || kind == kNut ? kSmokes : kFlashes;
     for (u32 kind = 0; kind < 82; ++kind) kBursts[kind] = kPlain;
     disc_words(kBursts.address + 4 * 20, {0x800834FC, 0x80083594, 0x800835AC, 0x800835C4, 0x800835DC, 0x80083640});
 }
 
 void lay_profiles() {
+    constexpr u32 kPuffOfImpact = 0;  // there are many at once
     disc_words(glow_profiles.address, {2, 6, 0x404040, 0x202020, 3, 9, 0x303030, 0x141414, 2, 5, 0x505050, 0x303030});
-    for (u32 i = 0; i < 10; ++i)
-        disc_words((puff_profiles + i).address, {160 + 20 * i, 0x606060 - i * 0x040404, 8, 400 + 20 * i, 16, 0x080808});
+    for (u32 i = 0; i < 10; ++i) {
+        const u32 fade = i == kPuffOfImpact ? 0x0C0C0C : 0x080808;
+        disc_words((puff_profiles + i).address, {160 + 20 * i, 0x606060 - i * 0x040404, 8, 400 + 20 * i, 16, fade});
+    }
     disc_words(0x800BA3D4, {1});  // the first random number
 }
 

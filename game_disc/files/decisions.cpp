@@ -235,7 +235,9 @@ std::vector<Choice> make_choices(Ratings& r) {
         {r.all({walks, is_vehicle, r.is(kTargetIsEnemys), r.is_within(kTarget, 1700)}), {655, 183, 102}},
         // An enemy is near: look at the nearest vehicle, which hides its driver. Otherwise choose the enemy, come
         // within reach, turn, fire
-        {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}},
+        {r.all(99, {walks, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}, without_potato},
+        // The potato goes first: they fight when somebody else has it
+        {r.all(93, {is_ready, r.is_within(kNearestEnemy, 1700)}), {94, 92, 655, 183, 102}, with_potato},
         // The same at the wheel, from anywhere: note the time first
         {r.all(97, {drives}), {6, 92, 220, 433, 194}},
         // In the air: come within reach, turn and fire, as the game knows for each kind
