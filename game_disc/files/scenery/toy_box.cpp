@@ -4,9 +4,11 @@ namespace {
 
 // Of wood, with a heart: whoever is at home here is mended.
 void castle(ModelMaker& model) {
-    constexpr int kApart = 680, kHigh = 900;
+    constexpr int kApart = 680, kHigh = 900, kGate = 190;
     NodeMaker& walls = model.node("WALLS_box", "WAX");
-    walls.box({-kApart, -560, -kApart}, {kApart, 0, kApart}, kWholeTexture);
+    for (const int side : {-1, 1})  // of the gateway
+        walls.box({side > 0 ? kGate : -kApart, -560, -kApart}, {side > 0 ? kApart : -kGate, 0, kApart}, kWholeTexture);
+    walls.box({-kGate, -560, -kApart}, {kGate, -400, kApart}, kWholeTexture);
     for (int x = -380; x <= 380; x += 190)
         for (const int z : {-kApart, kApart}) walls.box({x - 50, -660, z - 40}, {x + 50, -560, z + 40}, kWholeTexture);
     int number = 1;
@@ -19,8 +21,7 @@ void castle(ModelMaker& model) {
         }
     model.node("KEEP", "WAX").turned({{-1250, 300}, {-560, 300}}, 8, kWholeTexture);
     model.node("TOP", "RED").turned({{-1850, 6}, {-1230, 400}, {-1229, 290}}, 8, kWholeTexture);
-    for (const int side : {-1, 1})
-        model.node("GATE", "EBONY", {0, 0, side * kApart}).box({-190, -400, -70}, {190, 0, 70}, kWholeTexture);
+    model.node("GATE", "EBONY").box({-kGate, -400, 60 - kApart}, {kGate, 0, kApart - 60}, kWholeTexture);
     model.node("HEART", "HEARTS").box({-260, -1240, -400}, {260, -720, -340}, kWholeTexture);
 }
 void ruin(ModelMaker& model) {
