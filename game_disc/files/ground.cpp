@@ -111,6 +111,19 @@ int rosettes(int x, int y) {  // woven in, one to a tile
 }
 int dust(int x, int y) { return 3 + cloud(x, y, 8, kTile, 27) / 50 + grain(x, y, 28) / 110; }
 
+// --- Where gingerbread is made --------------------------------------------------------------------------
+
+int floured_board(int x, int y) {
+    const int fibre = cloud(x, y * 4, 32, kTile, 24) / 90 + cloud(x * 2, y * 16, 16, kTile, 25) / 128;
+    return y == 0 || y == 32 ? 0 : fibre + (cloud(x, y, 16, kTile, 26) > 165 ? 2 : 0);
+}
+int flour(int x, int y) {
+    return 6 + cloud(x, y, 16, kTile, 27) / 80 + (grain(x, y, 28) > 235) - (grain(x / 2, y, 29) > 250) * 3;
+}
+int tray(int x, int y) {
+    return x % 32 == 0 || y % 32 == 0 ? 1 : 4 + cloud(x, y, 32, kTile, 30) / 70 + (x % 32 == 1 || y % 32 == 1) * 3;
+}
+
 int own(int shade) { return kOpenShades + std::clamp(shade, 0, kShades - 1); }
 
 int open_texel(const GroundLook& look, int x, int y) { return std::clamp(look.open_shade(x, y), 0, kOpenShades - 1); }
@@ -209,6 +222,15 @@ const GroundLook kCarpetGround = {{0x74688C, 0x7E7298, 0x897DA4, 0x958AAF, 0xA29
                                    {0x5C6068, 0xC4C4C8, dust},
                                    {0xA8B4C0, 0xFFFFFF, water},
                                    {0x4A2A14, 0xC08850, boards, true}}};
+
+// A board with flour, rolled-out dough and a baking tray around it
+const GroundLook kPastryGround = {{0xA87444, 0xBC8854, 0xCC9C68, 0xDAB080, 0xE6C498, 0xF0D8B4},
+                                  floured_board,
+                                  0xFFFCF4,
+                                  {{0xB89C78, 0xFFFCF0, flour},
+                                   {0x6A3C1C, 0xB87840, sponge},
+                                   {0x780818, 0xF04858, water},
+                                   {0x20262E, 0x687480, tray}}};
 
 std::vector<u8> ground_tiles(const GroundLook& look) {
     Picture sheet(kColumns * kTile, kRows * kTile, {});

@@ -17,7 +17,7 @@ struct GroundLook {
     } others[kMaterials - 1];
 };
 extern const GroundLook kGardenGround, kClothGround, kCakeGround, kCardTableGround, kBoxGround, kToyBoxGround,
-    kWinterGround, kCarpetGround;
+    kWinterGround, kCarpetGround, kPastryGround;
 
 std::vector<u8> ground_tiles(const GroundLook&);  // the sheet, a TIM
 

@@ -37,6 +37,7 @@ public:
         ScriptCell from = {}, to = {};
         s16 owner = -1;  // a team
         s32 value = 0;   // healing a second, or degrees
+        std::vector<u16> map_objects = {};  // that count, in place of units
     };
     u32 area(const Place& place);
     u32 condition(u32 area, ScriptConditionKind kind, s32 value);  // times in milliseconds

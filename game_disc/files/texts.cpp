@@ -114,9 +114,11 @@ const std::map<int, std::string> kTexts = {
     // Missions
     {281, "The cat has the vacuum cleaner out. Shoot it!"}, {282, "Each mouse that it swallows mends it."},
     {283, "Hit it, and it lets go of the mouse."}, {284, "The cleaner has burst. Now for the cat!"},
+    {285, "Break the four icing guns on the oven!"}, {286, "Three guns left."}, {287, "Two guns left."},
+    {288, "One more gun!"}, {289, "No more icing: break the oven!"}, {290, "The oven is out. Here comes the baker!"},
 };
 
-constexpr int kLines = 285, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 291, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

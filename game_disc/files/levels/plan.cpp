@@ -32,7 +32,7 @@ constexpr Thing kThings[] = {{'T', kTree, kPlant},         {'b', kBush, kPlant},
                              {'a', kSnowyLantern, kWood},  {'W', kSnowyHouse, kBuilding}, {'v', kIce, kStone},
                              {'q', kSnowWall, kPlant},     {'Z', kSofa, kStone},          {'E', kArmchair, kStone},
                              {'U', kCushion, kStone},      {'V', kWool, kSweets},         {'I', kSkittle, kWood},
-                             {'G', kFluff, kDustyThings},  {'z', kSlipper, kStone}};
+                             {'G', kFluff, kDustyThings},  {'z', kSlipper, kStone},      {'N', kRollingPin, kWood}};
 
 const Thing* thing_of(char letter) {
     const auto found = std::ranges::find(kThings, letter, &Thing::letter);
@@ -128,6 +128,7 @@ PndObject object_at(PlanPoint at, s16 height, s16 model, SceneryKindNumber kind,
 }
 
 constexpr s32 kQuarterTurn = 1024;
+constexpr s32 kSouthEast = 2560;  // where the game puts side by side what the oven has baked
 
 void place_scenery(LevelGround& level, const GroundPlan& plan, const Ground& ground,
                    const std::vector<SceneryModel>& models) {
@@ -138,7 +139,8 @@ void place_scenery(LevelGround& level, const GroundPlan& plan, const Ground& gro
     }
     const auto put = [&](const Thing& thing, PlanPoint at, s32 turn) {
         const s16 model = s16(std::ranges::find(models, thing.model) - models.begin());
-        level.objects.push_back(object_at(at, ground.height_at(at), model, thing.kind, kQuarterTurn * turn));
+        const s32 heading = thing.model == kOven ? kSouthEast : kQuarterTurn * turn;
+        level.objects.push_back(object_at(at, ground.height_at(at), model, thing.kind, heading));
     };
     ground.for_each_on_plan([&](PlanPoint place) {
         const Thing* thing = thing_of(ground.letter_at(place));

@@ -24,6 +24,9 @@ enum SceneryKindFlag : u32 {
     kSceneryKindCountsForTasks = 0x40,  // counted around a sector
     kSceneryKindIsOtherGoal = 0x200,    // sets the flag of that name
     kSceneryKindIsGoal = 0x400,         // sets the flag of that name
+
+    // Pegwick's own: the level's script announces its loss, and no house of a team has fallen
+    kSceneryKindIsAnnounced = 0x80000000
 };
 // What scenery of a kind is like
 struct SceneryType {

@@ -313,7 +313,8 @@ void lose_building(CpuState& cpu, Ptr<Scenery> building) {
     const bool is_key = building->flags & kSceneryIsKey;
     const Ptr<Point> position = FIELD(building, position);
     sys_sfx_play(kSoundExplosion, position);
-    if (match_settings->humans == 1 && !match_settings->is_tutorial && !is_key) tell_loss(*base->owner);
+    const bool is_told = !is_key && !has_kind_flag(*building, kSceneryKindIsAnnounced);
+    if (match_settings->humans == 1 && !match_settings->is_tutorial && is_told) tell_loss(*base->owner);
     eng_ground_make_crater(cpu, position, 1000, 3000, 0);
     eng_ground_make_crater(cpu, position, 500, 0, 400);
     if (is_key) return;
