@@ -13,8 +13,8 @@
 namespace {
 
 constexpr u32 kMostIdleFrames = 1800;
-// The console's game shows one after a minute. Here the calls of the menu's frame clear the counter, in this loop alone:
-// whoever leaves the game for a while finds the menu again, also when others wait with him online.
+// The console's game shows one after a minute. Here each call of the menus' frame clears the counter, in this loop
+// alone: whoever leaves the game for a while finds the menu again, also when others wait with him online.
 constexpr bool kIdleMenusStartDemo = false;
 
 u32 sys_after_battle() { return 1; }
