@@ -77,6 +77,7 @@ static void take_room() {
 
     room_status.host = false;
     room_status.me = 1;
+    room_status.names[1] = "Maximiliane";  // has no room in a tile
     room_status.pick = {true, 1, 6, 2, 1};
     launcher_shot("online_guest");
     room_status.between = true;

@@ -98,22 +98,14 @@ void draw_head(const Room& room) {
 
 struct Tile {
     std::string name, state;
-    bool occupied, is_ready, is_me = false;
+    bool occupied, is_ready;
 };
-
-// Of a long name its end goes, never whose it is.
-void draw_name(const Tile& tile, UiRect place) {
-    const std::string mark = tile.is_me ? "  (you)" : "";
-    const float name = std::min(ui_text_width(tile.name, kLabelText), place.width - ui_text_width(mark, kLabelText));
-    const Colour colour = tile.occupied ? kText : kQuietText;
-    ui_draw_text(tile.name, {place.x, place.y, name, place.height}, kLabelText, colour);
-    ui_draw_text(mark, {place.x + name, place.y, place.width - name, place.height}, kLabelText, colour);
-}
 
 void draw_tile(UiRect rect, int player, const Tile& tile) {
     ui_fill_rect(rect, tile.occupied ? kDialog : kSideBar, 12);
     if (tile.occupied) ui_fill_rect({rect.x, rect.y, 6, rect.height}, kPlayerColours[player], 3);
-    draw_name(tile, {rect.x + 16, rect.y + 10, rect.width - 24, 20});
+    ui_draw_text(tile.name, {rect.x + 16, rect.y + 10, rect.width - 24, 20}, kLabelText,
+                 tile.occupied ? kText : kQuietText);
     ui_draw_text(tile.state, {rect.x + 16, rect.y + 34, rect.width - 24, 20}, kSmallText,
                  tile.is_ready ? kGood : kQuietText);
 }
@@ -132,10 +124,14 @@ Tile player_tile(const LauncherRoomStatus& status, int player, float width) {
         .name = occupied && !status.names[player].empty() ? status.names[player] : "P" + std::to_string(player + 1),
         .state = is_host ? "Host" : kStates[std::clamp(int(slot), 0, int(SlotState::ready))],
         .occupied = occupied,
-        .is_ready = is_host || slot == SlotState::ready,
-        .is_me = occupied && player == status.me};
-    if (occupied && !tile.is_me && status.ping[player] >= 0)
+        .is_ready = is_host || slot == SlotState::ready};
+    if (occupied && player == status.me) {
+        const std::string mark = "  (you)";
+        const bool fits = ui_text_width(tile.name + mark, kLabelText) <= width;
+        (fits ? tile.name : tile.state) += mark;
+    } else if (occupied && status.ping[player] >= 0) {
         tile.state = with_ping(tile.state, status.ping[player], width);
+    }
     return tile;
 }
 
