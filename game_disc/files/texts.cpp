@@ -116,9 +116,14 @@ const std::map<int, std::string> kTexts = {
     {283, "Hit it, and it lets go of the mouse."}, {284, "The cleaner has burst. Now for the cat!"},
     {285, "Break the four icing guns on the oven!"}, {286, "Three guns left."}, {287, "Two guns left."},
     {288, "One more gun!"}, {289, "No more icing: break the oven!"}, {290, "The oven is out. Here comes the baker!"},
+
+    // What only some figures do
+    {291, "Whom the mallet strikes flies far."}, {292, "Bellows: _1 grab and let go  _4 pump up, or mend"},
+    {293, "A magpie that keeps quiet is not seen."}, {294, "The thistle leaps over houses."},
+    {295, "Whom the whirl strikes gets dizzy."},
 };
 
-constexpr int kLines = 291, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 296, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
@@ -145,6 +150,11 @@ const std::map<int, std::string> kFinds = {
     {kEntryAcornSling, "An acorn sling"}, {kEntryMatchbox, "A matchbox on wheels"}, {kEntryThimble, "A thimble"},
     {kEntryNut, "A hard nut!"},
     {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"}, {kEntryBalloon, "A balloon"},
+    {kEntryBellows, "Bellows, who pumps up others"}, {kEntryMagpie, "A magpie, who hides and steals"},
+    {kEntryThistle, "A thistle, who leaps over houses"}, {kEntryWhirl, "A whirl, who makes others dizzy"},
+    {kEntryMallet, "A mallet, who throws others far"}, {kEntryMegaBellows, "Mighty bellows"},
+    {kEntryMegaMagpie, "A mighty magpie"}, {kEntryMegaThistle, "A mighty thistle"},
+    {kEntryMegaWhirl, "A mighty whirl"}, {kEntryMegaMallet, "A mighty mallet"},
     {62, "Fresh glue"}, {63, "Corks"}, {64, "Quick feet"}, {65, "Strong arms"}, {66, "Fresh glue for all"},
     {67, "Corks for all"}, {68, "A coat of varnish"}, {69, "Rockets in the shoes"}, {70, "Light as a feather"},
     {75, "Sharp eyes"}, {76, "Carried off!"}, {77, "Frozen stiff!"}, {78, "Swollen wood!"}, {79, "In a hurry"},

@@ -73,7 +73,7 @@ void lay_types() {
 void lay_looks() {
     disc_values<s16>({0x800C56E8}, {0, -128, 0, 0});                 // where a shocked unit shines
     lay_cases(0x800C56F0, 2, 75, 0x80109600, 0x801095F4, {20, 81});  // weapons that fire level
-    lay_cases(0x800C5AF0, 0, 40, 0x8010B5FC, 0x8010B5F0, {31, 38});  // kinds of units whose blows throw others
+    lay_cases(0x800C5AF0, 0, 40, 0x8010B5FC, 0x8010B5F0, {31, 33, 37, 38});  // kinds of units whose blows throw or spin
 
     constexpr u32 kModel = 0x80109B7C, kFlames[] = {0x801099A0, 0x80109A20, 0x80109AA4, 0x80109AC8, 0x80109AE0};
     constexpr u32 kPlainBeam = 0x8010A6E8, kBeams[] = {0x8010A3DC, 0x8010A3F8, 0x8010A510, 0x8010A540, 0x8010A6A0};

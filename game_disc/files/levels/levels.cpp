@@ -114,32 +114,32 @@ static void add_climates(Script& script, std::span<const Climate> climates) {
     }
 }
 
-static void explain_battle(Script& script, OpeningMessage goal, std::span<const Climate> climates) {
+static void explain_battle(Script& script, OpeningMessage goal, OpeningMessage art, std::span<const Climate> climates) {
     add_climates(script, climates);
-    if (climates.empty()) explain(script, goal);
-    else explain(script, goal, {kSaysFrost, kSaysButtons});
+    if (climates.empty()) explain(script, goal, {kSaysButtons, art});
+    else explain(script, goal, {kSaysFrost, kSaysButtons, art});
 }
 
-FileBytes last_one_wins(std::span<const PlanPoint> beacons, std::span<const Climate> climates) {
+FileBytes last_one_wins(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates) {
     Script script;
     const u32 teams_left = script.area({});
     script.rule(kRuleSurvivorsWin, {script.condition(teams_left, kCountIs, 1)}, {});
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon);
-    explain_battle(script, kSaysLastOneWins, climates);
+    explain_battle(script, kSaysLastOneWins, art, climates);
     return script.file();
 }
 
 constexpr u32 kFiveMinutes = 300000;  // milliseconds
 
-FileBytes keepers_win(std::span<const PlanPoint> beacons, std::span<const Climate> climates) {
+FileBytes keepers_win(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates) {
     Script script;
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
     script.rule(kRuleMostPointsWin, {}, {});
-    explain_battle(script, kSaysKeepersWin, climates);
+    explain_battle(script, kSaysKeepersWin, art, climates);
     return script.file(kFiveMinutes);
 }
 
-FileBytes potato_wins(std::span<const PlanPoint> homes) {
+FileBytes potato_wins(std::span<const PlanPoint> homes, OpeningMessage art) {
     constexpr u32 kReach = 3;
     Script script;
     for (s16 team = 0; const PlanPoint& home : homes) {
@@ -150,6 +150,6 @@ FileBytes potato_wins(std::span<const PlanPoint> homes) {
                      .owner = team++});
     }
     script.rule(kRuleMostPointsWin, {}, {});
-    explain(script, kSaysPotatoWins);
+    explain(script, kSaysPotatoWins, {kSaysButtons, art});
     return script.file(kFiveMinutes);
 }

@@ -60,9 +60,10 @@ struct Climate {
     s32 degrees;
 };
 
+// They begin with what the level's specialist can do, among other things.
 // A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
-FileBytes last_one_wins(std::span<const PlanPoint> beacons, std::span<const Climate> climates = {});
+FileBytes last_one_wins(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates = {});
 // Who has held the beacons longest when time is up.
-FileBytes keepers_win(std::span<const PlanPoint> beacons, std::span<const Climate> climates = {});
+FileBytes keepers_win(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates = {});
 // Who has thrown the potato into the others' homes most often.
-FileBytes potato_wins(std::span<const PlanPoint> homes);
+FileBytes potato_wins(std::span<const PlanPoint> homes, OpeningMessage art);

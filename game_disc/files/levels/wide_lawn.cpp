@@ -64,6 +64,6 @@ void add_wide_lawn(GameFiles& files) {
         .blocks_fall = {{16, -16}, {-16, 16}, {16, 16}, {-16, -16}, {0, 3}, {0, -3}},
         .crates_fall = {{0, 0}, {0, 8}, {0, -8}, {-8, 0}, {8, 0}, {0, 22}, {0, -22}, {-14, 0}},
     });
-    files[kFirstScript + kLastOneWinsOnLawn] = last_one_wins(kBeacons);
-    files[kFirstScript + kKeepersWinOnLawn] = keepers_win(kBeacons);
+    files[kFirstScript + kLastOneWinsOnLawn] = last_one_wins(kBeacons, kSaysWhatWhirlDoes);
+    files[kFirstScript + kKeepersWinOnLawn] = keepers_win(kBeacons, kSaysWhatWhirlDoes);
 }

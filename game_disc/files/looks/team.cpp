@@ -173,7 +173,7 @@ const FigureLook kThistleLook = {.wood = 0x90B868,
 namespace {
 
 void spinning_top(NodeMaker& body) {
-    body.turned({{-415, 40}, {-385, 90}, {-325, 165}, {-275, 200}, {-225, 190}, {-150, 80}, {-110, 20}}, 10,
+    body.turned({{-415, 0}, {-385, 90}, {-325, 165}, {-275, 200}, {-225, 190}, {-150, 80}, {-110, 20}}, 10,
                 kBodyCloth);
 }
 void peg(NodeMaker& hat) { hat.turned({{-150, 0}, {-140, 45}, {-105, 45}, {-90, 22}, {0, 26}}, 6, kHatCloth); }
@@ -201,7 +201,7 @@ const FigureLook kWhirlLook = {
 namespace {
 
 void barrel(NodeMaker& body) {
-    body.turned({{-410, 60}, {-395, 135}, {-330, 162}, {-250, 172}, {-180, 158}, {-135, 120}, {-115, 20}}, 8,
+    body.turned({{-412, 0}, {-395, 135}, {-330, 162}, {-250, 172}, {-180, 158}, {-135, 120}, {-115, 20}}, 8,
                 kBodyCloth);
 }
 void hammer(NodeMaker& pack) {
