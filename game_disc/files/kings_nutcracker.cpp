@@ -7,6 +7,8 @@
 #include <cmath>
 #include <numbers>
 
+using namespace nutcracker_paint;
+
 namespace {
 
 // --- Paint: what goes around the head, below it what goes around the coat, and the rest beside that ------------
@@ -31,9 +33,6 @@ enum Colour : int {
 };
 const std::vector<u32> kColours = {0x1C1420, 0x3C3040, 0x70101C, 0xB01C28, 0xE03C38, 0x8A5A10, 0xE0A020, 0xFFE880,
                                    0x888C9C, 0xD0D4E0, 0xFFFFFF, 0xB87850, 0xE8B080, 0xFFD4A8, 0x2858B8, 0xF08070};
-
-constexpr Texels kFace{0, 0, 127, 31}, kCoat{0, 32, 63, 63}, kBoots{64, 32, 93, 46}, kBrass{96, 32, 127, 47},
-    kTrousers{64, 48, 95, 63}, kSleeves{96, 48, 127, 63}, kBeard{0, 8, 27, 25}, kNose{52, 17, 75, 22};
 
 int face(int x, int y) {
     const int beside = std::abs(2 * x - 127) / 2;                                             // from the nose

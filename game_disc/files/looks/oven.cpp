@@ -71,8 +71,9 @@ const FigureLook kCrumbleLook = {.wood = 0xC08040,
 
 namespace {
 
-void bakers_cap(NodeMaker& hat) {
-    hat.turned({{-215, 20}, {-205, 110}, {-150, 155}, {-95, 120}, {-80, 100}, {20, 108}}, 8, kHatCloth);
+void body_with_cap(NodeMaker& body) {  // on his nutcracker nothing else of him is seen
+    round_body(body);
+    body.turned({{-600, 20}, {-590, 110}, {-535, 155}, {-480, 120}, {-465, 100}, {-365, 108}}, 8, kHatCloth);
 }
 int pleated(int x, int y) { return y > 11 ? kWhite : x % 5 == 0 ? kWood + kWoods - 1 : kWhite; }
 int bakers_face(int x, int y) {
@@ -89,8 +90,12 @@ int bakers_face(int x, int y) {
 
 }  // namespace
 
-const FigureLook kBakerLook = {
-    .wood = 0xF0C8A0, .bright = 0xE02828, .face = bakers_face, .hat = bakers_cap, .limbs = white, .hat_cloth = pleated};
+const FigureLook kBakerLook = {.wood = 0xF0C8A0,
+                               .bright = 0xE02828,
+                               .face = bakers_face,
+                               .body = body_with_cap,
+                               .limbs = white,
+                               .hat_cloth = pleated};
 
 // --- The stamper: a cutter for biscuits, upside down
 // ------------------------------------------------------------------
