@@ -32,7 +32,7 @@ Picture icons() {
     const auto lantern = [](Canvas& canvas) { paint_lantern(canvas, 8, 17, 8); };
     const auto block = [](Canvas& canvas) { paint_block(canvas, 8, 27, 8.5, 0xD88850); };
     // Strength and ammunition, whose numbers hide the lower half
-    cell(0, 96, [](Canvas& canvas) { paint_peg_in_the_air(canvas, 8, 40, 40, 0xD84030); });
+    cell(0, 96, [](Canvas& canvas) { paint_peg_in_the_air(canvas, 8, 37, 30, 0xD84030); });
     cell(64, 96, paint_cork);
     for (const auto& [x, y] : {std::pair(64, 64), {96, 64}, {96, 96}, {32, 32}}) cell(x, y, lantern);
     for (const auto& [x, y] : {std::pair(0, 64), {32, 96}, {32, 64}, {0, 32}}) cell(x, y, block);

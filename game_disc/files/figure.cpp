@@ -13,21 +13,6 @@ namespace {
 
 constexpr int kAround = 128, kDown = 64, kFaceEnds = 48, kCloth = 32;
 
-std::vector<u32> colours(const FigureLook& look, u32 side) {
-    std::vector<u32> table(16);
-    const auto shades = [&](int first, int count, u32 dark, u32 light) {
-        for (int i = 0; i < count; ++i) table[std::size_t(first + i)] = mix(dark, light, i, count - 1);
-    };
-    table[kNothing] = kClear;
-    table[kInk] = 0x2A1A14;
-    shades(kWood, kWoods, mix(0x3A2010, look.wood, 1, 2), mix(look.wood, 0xFFFFFF, 1, 3));
-    shades(kSide, kSides, mix(0x101020, side, 1, 2), mix(side, 0xFFFFFF, 1, 4));
-    shades(kBright, kBrights, mix(0x301828, look.bright, 2, 3), mix(look.bright, 0xFFFFFF, 1, 4));
-    table[kWhite] = 0xFFFCF0;
-    table[kCheek] = mix(look.wood, 0xF05048, 1, 2);
-    return table;
-}
-
 int hood(int x, int y) { return kSide + std::clamp(3 + cloud(x, y, 8, 64, 1) / 90 - (y % 4 == 0) - 1, 0, kSides - 1); }
 int rings(int x, int y) {
     const int ring = (cloud(x, y * 2, 16, 128, 2) + y * 14) % 64;
@@ -50,6 +35,21 @@ int texel(const FigureLook& look, int x, int y) {
 }
 
 }  // namespace
+
+std::vector<u32> figure_colours(const FigureLook& look, u32 side) {
+    std::vector<u32> table(16);
+    const auto shades = [&](int first, int count, u32 dark, u32 light) {
+        for (int i = 0; i < count; ++i) table[std::size_t(first + i)] = mix(dark, light, i, count - 1);
+    };
+    table[kNothing] = kClear;
+    table[kInk] = 0x2A1A14;
+    shades(kWood, kWoods, mix(0x3A2010, look.wood, 1, 2), mix(look.wood, 0xFFFFFF, 1, 3));
+    shades(kSide, kSides, mix(0x101020, side, 1, 2), mix(side, 0xFFFFFF, 1, 4));
+    shades(kBright, kBrights, mix(0x301828, look.bright, 2, 3), mix(look.bright, 0xFFFFFF, 1, 4));
+    table[kWhite] = 0xFFFCF0;
+    table[kCheek] = mix(look.wood, 0xF05048, 1, 2);
+    return table;
+}
 
 bool is_in(int x, int y, int middle_x, int middle_y, int half_width, int half_height) {
     x -= middle_x, y -= middle_y;
@@ -79,7 +79,7 @@ Picture figure_picture(const FigureLook& look, u32 first_side) {
     Picture picture(kAround, kDown, {});
     picture.palettes.clear();
     for (u32 i = 0; i < std::size(kSideColours); ++i)
-        picture.palettes.push_back(colours(look, kSideColours[(first_side + i) % std::size(kSideColours)]));
+        picture.palettes.push_back(figure_colours(look, kSideColours[(first_side + i) % std::size(kSideColours)]));
     return picture.paint([&](int x, int y) { return texel(look, x, y); });
 }
 

@@ -48,4 +48,5 @@ struct FigureLook {
 
 ModelMaker figure_model(const std::string& name, const FigureLook&, int size = 1);
 Picture figure_picture(const FigureLook&, u32 first_side = 0);  // with a colour table for each side
+std::vector<u32> figure_colours(const FigureLook&, u32 side);   // 0xRRGGBB
 std::vector<PackageFile> figure_files(const std::string& name, const FigureLook&, u32 first_side = 0, int size = 1);

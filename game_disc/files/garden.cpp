@@ -1,5 +1,7 @@
 #include "game_disc/files/garden.h"
 
+#include "game_disc/files/portrait.h"
+
 namespace {
 
 u32 shade(u32 colour, double light) {  // 1: as it is
@@ -7,49 +9,24 @@ u32 shade(u32 colour, double light) {  // 1: as it is
                      : mix(colour, 0xFFF4D0, int(256 * std::min(light - 1, 1.0)), 256);
 }
 
-// Something round that stands upright: the light comes from the left.
-double roundness(double across) { return 1.12 - 0.55 * (across + 0.3) * (across + 0.3); }
-
 int grain_of_wood(double x, double y, int seed) { return cloud(int(x * 2), int(y / 3), 8, 256, seed); }
 
 }  // namespace
 
-void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat) {
+void paint_peg(Canvas& canvas, double x, double y, double height, u32 coat, const FigureLook& look) {
     paint_shadow(canvas, x, y, height);
-    paint_peg_in_the_air(canvas, x, y, height, coat);
+    paint_peg_in_the_air(canvas, x, y, height, coat, look);
 }
 
 void paint_shadow(Canvas& canvas, double x, double y, double height) {
     canvas.paint(oval(x + height * 0.09, y, height * 0.27, height * 0.04), 0x1A1210);
 }
 
-void paint_peg_in_the_air(Canvas& canvas, double x, double y, double height, u32 coat) {
-    constexpr u32 kWood = 0xE2B47C;
-    const double half = height * 0.18, head = height * 0.175, face = y - height * 0.76;
-    const auto turned = [=](u32 colour) {
-        return [=](double px, double py) { return shade(colour, roundness((px - x) / half) - (py > y - 2 ? 0.2 : 0)); };
-    };
-    canvas.paint(box(x - half, y - height * 0.60, x + half, y, half * 0.55), turned(coat));
-    canvas.paint(box(x - half, y - height * 0.13, x + half, y, half * 0.3), turned(mix(coat, 0x301C14, 1, 2)));
-    canvas.paint(box(x - half * 1.02, y - height * 0.34, x + half * 1.02, y - height * 0.29),
-                 turned(0xF4E4C0));  // a belt
-    canvas.paint(circle(x, face, head), [=](double px, double py) {
-        return shade(kWood, roundness((px - x) / head) - 0.25 * (py - face) / head);
-    });
-    // A cap of the coat's colour, with a button
-    const Shape round = circle(x, face, head * 1.06);
-    const Shape cap{round.left, round.top, round.right, face, [=](double px, double py) {
-                        const double brim = py - (face - head * 0.28);
-                        return std::max(round.beyond(px, py), brim);
-                    }};
-    canvas.paint(cap, [=](double px, double) { return shade(mix(coat, 0xFFFFFF, 1, 6), roundness((px - x) / head)); });
-    canvas.paint(circle(x, face - head * 1.08, head * 0.22), mix(coat, 0xFFFFFF, 1, 2));
-    for (const double side : {-0.42, 0.30})
-        canvas.paint(oval(x + side * head, face + head * 0.08, head * 0.13, head * 0.2), 0x241410);
-    const Shape lips = oval(x - 0.06 * head, face + head * 0.42, head * 0.34, head * 0.26);
-    const Shape smile{lips.left, lips.top, lips.right, lips.bottom,
-                      [=](double px, double py) { return std::max(lips.beyond(px, py), face + head * 0.46 - py); }};
-    canvas.paint(smile, 0x8A3C2C);
+void paint_peg_in_the_air(Canvas& canvas, double x, double y, double height, u32 coat, const FigureLook& look) {
+    constexpr double kTall = 460;  // of its units
+    Picture picture = figure_picture(look);
+    picture.palettes = {figure_colours(look, coat)};
+    paint_portrait(canvas, figure_model("PEG", look), picture, {x, y, 100 * height / kTall});
 }
 
 void paint_lantern(Canvas& canvas, double x, double y, double size) {
@@ -181,7 +158,7 @@ void paint_garden(Canvas& canvas) {
 
 void paint_people(Canvas& canvas) {
     const double width = canvas.width / canvas.columns, height = canvas.height;
-    for (const auto& [x, y, size, coat] : kPeople) paint_peg(canvas, width * x, height * y, size, coat);
+    for (const auto& [x, y, size, coat, look] : kPeople) paint_peg(canvas, width * x, height * y, size, coat, *look);
     paint_popgun(canvas, width * kHeldPopgun.x, height * kHeldPopgun.y, kHeldPopgun.length);
 }
 

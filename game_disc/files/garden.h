@@ -1,11 +1,12 @@
 // What the garden table looks like in paintings: its wooden people, lanterns, clay and boards, by day and by night.
 #pragma once
 #include "game_disc/files/canvas.h"
+#include "game_disc/files/looks/looks.h"
 #include "game_disc/files/sides.h"
 
 // Someone of this height who stands on (x, y), in a coat of this colour.
-void paint_peg(Canvas&, double x, double y, double height, u32 coat);
-void paint_peg_in_the_air(Canvas&, double x, double y, double height, u32 coat);
+void paint_peg(Canvas&, double x, double y, double height, u32 coat, const FigureLook& = kSprigLook);
+void paint_peg_in_the_air(Canvas&, double x, double y, double height, u32 coat, const FigureLook& = kSprigLook);
 void paint_shadow(Canvas&, double x, double y, double height);
 void paint_lantern(Canvas&, double x, double y, double size);
 void paint_block(Canvas&, double x, double y, double size, u32 clay);  // (x, y): its lowest corner
@@ -23,12 +24,13 @@ void paint_people(Canvas&);  // on it
 struct Person {
     double x, y, height;
     u32 coat;
+    const FigureLook* look;
 };
-constexpr Person kPeople[] = {{0.42, 0.80, 96, kSideColours[0]},
-                              {0.62, 0.79, 92, kSideColours[7]},
-                              {0.32, 0.90, 118, kSideColours[2]},
-                              {0.52, 0.93, 128, kSideColours[1]},
-                              {0.72, 0.91, 116, kSideColours[5]}};
+constexpr Person kPeople[] = {{0.42, 0.80, 96, kSideColours[0], &kWhirlLook},
+                              {0.62, 0.79, 92, kSideColours[7], &kThistleLook},
+                              {0.32, 0.90, 118, kSideColours[2], &kMagpieLook},
+                              {0.52, 0.93, 128, kSideColours[1], &kSprigLook},
+                              {0.72, 0.91, 116, kSideColours[5], &kMalletLook}};
 struct HeldPopgun {
     double x, y, length;
 };

@@ -44,9 +44,9 @@ void paint_choice(Canvas& canvas, Choice choice) {
             paint_block(canvas, middle + 28, 48, 10, 0xC87848);
             break;
         case kBattle:
-            paint_peg(canvas, middle - 28, 48, 42, kSideColours[0]);
-            paint_peg(canvas, middle + 28, 48, 42, kSideColours[1]);
-            paint_popgun(canvas, middle - 8, 34, 26);
+            paint_peg(canvas, middle - 28, 48, 38, kSideColours[0]);
+            paint_peg(canvas, middle + 28, 48, 38, kSideColours[1], kMalletLook);
+            paint_popgun(canvas, middle - 4, 38, 22);
             break;
         case kOptions:
             for (int i = 0; i < 3; ++i) {  // three slides
@@ -95,7 +95,7 @@ Picture side(u32 number) {
                        : mix(mix(0x10121C, colour, 1, 4), mix(0x10121C, colour, 2, 3), int(y), 72);
     });
     if (number == kNoSide) canvas.paint(oval(28, 62, 14, 4), 0x1A1A24);  // nobody stands there
-    else paint_peg(canvas, 28, 66, 58, colour);
+    else paint_peg(canvas, 28, 65, 48, colour);
     return canvas.picture();
 }
 
@@ -136,7 +136,7 @@ struct Toy {
 
 // From the top of the board to its bottom
 constexpr Toy kToys[] = {{1, 1, 1, paint_pepper_pot}, {2, 1, 1, paint_acorn_sling}, {1, 2, 1, paint_fighter},
-                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_fighter},     {2, 2, 1, paint_thimble}};
+                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_mallet},     {2, 2, 1, paint_thimble}};
 
 Picture toys_board() {
     constexpr double kSize = 5, kAcross = 0.86 * kSize, kLine = 28;

@@ -8,7 +8,7 @@ struct PortraitView {
     double x, y, scale;  // where the model's own place is in the painting, and how large 100 of its units are
     double turn = 25;    // in degrees
 };
-// All of its nodes show one picture.
-void paint_portrait(Canvas&, const ModelMaker&, const Picture&, const PortraitView&, std::size_t palette = 0);
+// All of its nodes show one picture, with its first colour table.
+void paint_portrait(Canvas&, const ModelMaker&, const Picture&, const PortraitView&);
 
 std::vector<u8> portrait_icon(const ModelMaker& figure, const Picture&);  // without its legs

@@ -29,7 +29,7 @@ struct GardenSet {
 GardenSet::GardenSet() {
     paint_garden(lit);
     for (const Person& person : kPeople)
-        people.emplace_back(kStageWidth * person.x, kStageHeight * person.y, person.height, person.coat);
+        people.emplace_back(kStageWidth * person.x, kStageHeight * person.y, person.height, person.coat, *person.look);
 
     // The moon and the stars stay; the table is hardly seen.
     const auto darkened = [&](double x, double y, int left) {

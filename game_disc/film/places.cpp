@@ -102,8 +102,8 @@ public:
 private:
     Canvas table_{kStageWidth, kStageHeight, 1};
     std::vector<FilmPeg> people_{{200, 400, 96, kSideColours[0]},
-                                 {440, 404, 98, kSideColours[3]},
-                                 {250, 440, 112, kSideColours[2]},
+                                 {440, 404, 98, kSideColours[3], kBellowsLook},
+                                 {250, 440, 112, kSideColours[2], kMagpieLook},
                                  {396, 446, 114, kSideColours[8]}};
 };
 

@@ -95,14 +95,14 @@ Placing jumps_in(Spot foot, int age, bool from_left) {
     return pose;
 }
 
-FilmPeg::FilmPeg(double x, double y, double high, u32 coat)
+FilmPeg::FilmPeg(double x, double y, double high, u32 coat, const FigureLook& look)
     : foot{x, y}, height(high), painted_(kStageWidth, kStageHeight, 1) {
-    paint_peg_in_the_air(painted_, x, y, height, coat);
+    paint_peg_in_the_air(painted_, x, y, height, coat, look);
 }
 
 void FilmPeg::show(Canvas& stage, const Placing& pose) const {
     if (std::abs(pose.right) > kStageWidth) return;
     paint_shadow(stage, foot.x + pose.right, foot.y, height * (1 - pose.up / 160));
-    const double half = height * 0.3;
-    stage.lay(painted_, box(foot.x - half, foot.y - height * 1.1, foot.x + half, foot.y + 2), pose);
+    const double half = height * 0.6;
+    stage.lay(painted_, box(foot.x - half, foot.y - height * 1.3, foot.x + half, foot.y + 2), pose);
 }

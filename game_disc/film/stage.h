@@ -1,6 +1,7 @@
 // What films have in common: a camera that looks at paintings of 640 x 480, and wooden people who jump about in them.
 #pragma once
 #include "game_disc/files/canvas.h"
+#include "game_disc/files/looks/looks.h"
 #include "tools/movies/mdec_encoder.h"
 
 #include <span>
@@ -28,7 +29,7 @@ public:
     const Spot foot;
     const double height;
 
-    FilmPeg(double x, double y, double height, u32 coat);
+    FilmPeg(double x, double y, double height, u32 coat, const FigureLook& = kSprigLook);
     void show(Canvas& stage, const Placing&) const;
 
 private:

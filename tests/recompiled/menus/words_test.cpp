@@ -33,7 +33,8 @@ TEST(Words, EveryTextHasItsNumberAndItsLetters) {
     add_fonts(files);
     add_texts(files);
     const std::vector<std::string> lines = lines_of(files[9]);
-    ASSERT_EQ(lines.size(), 281u);  // the game counts them: a lost one moves all others
+    ASSERT_GT(lines.size(), 280u);
+    EXPECT_EQ(lines[280], "Try another way around the table.");  // the game counts: a lost line moves all others
     for (std::size_t i = 0; i < lines.size(); ++i) {
         EXPECT_FALSE(lines[i].empty() || lines[i][0] == '#') << i;
         for (const u32 font : {396, 398, 400}) EXPECT_EQ(letters_without(files[font], lines[i]), "") << i;
