@@ -85,6 +85,10 @@ struct Display : MatchGame {
         settings.hud_style = style;
         Seen seen{};
         play_match([&](u32 frame) {
+            if (frame == 30) {
+                EXPECT_TRUE(battle_is_seen());
+                EXPECT_FALSE(shown_head(0)) << "GET SET stands there";
+            }
             if (frame < 100) return true;
             const OverlayPiece *hud[4]{}, *names[6]{};
             hud_frame(1280, 720, hud);
