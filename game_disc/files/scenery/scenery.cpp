@@ -132,7 +132,7 @@ std::vector<PackageFile> materials() {
             material("CHIPS", 0x8A1420, 0xFFF4E0, stripes),
             material("HEARTS", 0xB01C28, 0xFFFCF4, hearts),
             material("EBONY", 0x100C10, 0x706468, polished),
-            material("LETTERS", 0x183C90, 0xFFF4D8, letters),
+            material("ALPHABET", 0x183C90, 0xFFF4D8, letters),
             material("SNOW", 0x98B0D4, 0xFFFFFF, snow),
             material("NEEDLES", 0x184434, 0x78B880, needles),
             material("ICE", 0x4890C0, 0xF0FFFF, ice),

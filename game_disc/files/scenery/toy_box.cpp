@@ -34,7 +34,7 @@ void ruin(ModelMaker& model) {
 }
 
 void letter_blocks(ModelMaker& model) {
-    model.node("BLOCKS_box", "LETTERS")
+    model.node("BLOCKS_box", "ALPHABET")
         .box({-300, -300, -150}, {0, 0, 150}, kWholeTexture)
         .box({20, -300, -170}, {320, 0, 130}, kWholeTexture)
         .box({-140, -600, -140}, {160, -300, 160}, kWholeTexture);
@@ -54,7 +54,7 @@ void spinning_top(ModelMaker& model) {
 }
 
 constexpr SceneryBuild kBuilds[] = {{kCastle, "KEYSTONEHALL", castle, ruin},
-                                    {kLetterBlocks, "LETTERS", letter_blocks},
+                                    {kLetterBlocks, "ALPHABET", letter_blocks},
                                     {kDrum, "DRUM", drum},
                                     {kSpinningTop, "SPINNER", spinning_top}};
 
