@@ -85,18 +85,19 @@ void paint_castle(Canvas& canvas, double x, double y, double size) {
     const auto stone = [=](double px, double) { return shaded(0xE0CC9C, (px - x) / size); };
     const auto tower = [&](double middle, double half, double high) {
         canvas.paint(box(middle - half, y - high, middle + half, y), stone);
-        canvas.paint(convex({{middle, y - high - size * 0.5},
-                             {middle + half * 1.4, y - high},
-                             {middle - half * 1.4, y - high}}),
-                     [=](double px, double) { return shaded(0xC82C30, (px - middle) / half); });
+        canvas.paint(
+            convex({{middle, y - high - size * 0.5}, {middle + half * 1.4, y - high}, {middle - half * 1.4, y - high}}),
+            [=](double px, double) { return shaded(0xC82C30, (px - middle) / half); });
     };
     tower(x, size * 0.26, size * 0.95);
     canvas.paint(box(x - size * 0.6, y - size * 0.5, x + size * 0.6, y), stone);
     for (const double side : {-0.62, 0.62}) tower(x + side * size, size * 0.17, size * 0.68);
     canvas.paint(box(x - size * 0.14, y - size * 0.3, x + size * 0.14, y, size * 0.05), 0x38241C);
-    for (const double side : {-0.07, 0.07}) canvas.paint(circle(x + side * size, y - size * 0.78, size * 0.085), 0xD02838);
-    canvas.paint(convex({{x - size * 0.145, y - size * 0.75}, {x + size * 0.145, y - size * 0.75}, {x, y - size * 0.56}}),
-                 0xD02838);
+    for (const double side : {-0.07, 0.07})
+        canvas.paint(circle(x + side * size, y - size * 0.78, size * 0.085), 0xD02838);
+    canvas.paint(
+        convex({{x - size * 0.145, y - size * 0.75}, {x + size * 0.145, y - size * 0.75}, {x, y - size * 0.56}}),
+        0xD02838);
 }
 
 // A soldier of wood with a crown, who shows his teeth
@@ -132,8 +133,9 @@ void paint_nutcracker(Canvas& canvas, double x, double y, double size) {
     part(-0.23, 1.54, 0.23, 1.43, kGold);
     for (const double point : {-0.19, 0.0, 0.19}) {
         const double middle = x + point * size, half = 0.05 * size;
-        canvas.paint(convex({{middle, y - 1.68 * size}, {middle + half, y - 1.52 * size}, {middle - half, y - 1.52 * size}}),
-                     kGold);
+        canvas.paint(
+            convex({{middle, y - 1.68 * size}, {middle + half, y - 1.52 * size}, {middle - half, y - 1.52 * size}}),
+            kGold);
     }
 }
 
@@ -380,13 +382,14 @@ void paint_toy_box(Canvas& canvas) {
         const u32 paper = mix(0x1A2454, 0x4658A0, y < floor ? int(y) : int(floor), int(height));
         return is_star ? 0xFFD868u : mix(paper, 0x101030, cloud(int(x), int(y), 32, 1024, 33), 900);
     });
-    canvas.paint(convex({{width * 0.42, floor}, {width * 0.58, floor}, {width * 0.95, height + 2}, {width * 0.05, height + 2}}),
-                 [=](double x, double y) {  // a mat of straw
-                     const double away = 3000 / (y - floor + 30), across = (x - width / 2) * away / 60;
-                     const auto is_seam = [](double at) { return at - std::floor(at) < 0.12; };
-                     const bool is_dark = is_seam((across + away * 2) / 16) || is_seam((across - away * 2) / 16);
-                     return mix(0x8A5C24, 0xE8C078, is_dark ? 40 : 90, 100);
-                 });
+    canvas.paint(
+        convex({{width * 0.42, floor}, {width * 0.58, floor}, {width * 0.95, height + 2}, {width * 0.05, height + 2}}),
+        [=](double x, double y) {  // a mat of straw
+            const double away = 3000 / (y - floor + 30), across = (x - width / 2) * away / 60;
+            const auto is_seam = [](double at) { return at - std::floor(at) < 0.12; };
+            const bool is_dark = is_seam((across + away * 2) / 16) || is_seam((across - away * 2) / 16);
+            return mix(0x8A5C24, 0xE8C078, is_dark ? 40 : 90, 100);
+        });
     canvas.light(width / 2, floor, width * 0.45, 0x70501C, 220);
 }
 
