@@ -44,7 +44,7 @@ constexpr Kind kKinds[] = {
     {kCrumble, "CRUMBLE", &kCrumbleLook, 50, 16, {.weapon = kCrumbs, .special = kKeepsToItself, .size = 2}},
     {kBaker, "BAKER", &kBakerLook, 120, 24, {.special = kKeepsToItself, .carrier = kBakersNutcracker}},
     {kMouse, "MOUSE", &kMouseLook, 40, 30, {.special = kKeepsToItself}},
-    {kTomcat, "TOMCAT", &kTomcatLook, 250, 32, {.special = kKeepsToItself, .hides = true}},
+    {kTomcat, "TOMCAT", &kTomcatLook, 250, 25, {.special = kKeepsToItself, .hides = true, .blow = 4}},
     {kKing, "KING", &kKingLook, 150, 28},
     {kGingerbread, "GINGER", &kGingerbreadLook, 70, 16, {.special = kKeepsToItself, .size = 2, .blow = 3}},
     {kMegaBellows, "", nullptr, 200, 28, {.looks_like = kBellows}},

@@ -31,7 +31,7 @@ void lay_game_sound_data() {
         for (u32 channel = 0; channel < kMusicChannels; ++channel)
             disc_words(kMusicLengths + 4 * (kMusicChannels * lengths + channel), {music_sectors(lengths, channel)});
     for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = u8(i % 8);
-    for (u32 i = 0; i < kAllWeapons; ++i) *Ptr<Ram<u8>>{kGroups + i} = kPopgun;
+    for (u32 i = 0; i < kAllWeapons; ++i) *Ptr<Ram<u8>>{kGroups + i} = i == kHose ? kHose : kPopgun;
 }
 
 // The pad's buttons for each of a unit's, in the three ready layouts: cross jumps, square fires and takes, circle gets
