@@ -44,7 +44,7 @@ void paint_choice(Canvas& canvas, Choice choice) {
             paint_block(canvas, middle + 28, 48, 10, 0xC87848);
             break;
         case kBattle:
-            paint_peg(canvas, middle - 28, 48, 38, kSideColours[0]);
+            paint_peg(canvas, middle - 28, 48, 38, kSideColours[2]);
             paint_peg(canvas, middle + 28, 48, 38, kSideColours[1], kMalletLook);
             paint_popgun(canvas, middle - 4, 38, 22);
             break;

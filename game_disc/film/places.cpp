@@ -130,8 +130,8 @@ MdecEncoder::Pixels Lamp::frame(int number) const {
         for (int i = 0; const FilmPeg& peg : people_) {
             const int blink = (number + 7 * i++) % 16;
             if (number < 3 * i || blink < 2) continue;
-            for (const double side : {-0.055, 0.075})
-                stage.paint(oval(peg.foot.x + side * peg.height, peg.foot.y - 0.74 * peg.height, 2.6, 3.6), 0xF4F0D8);
+            for (const double side : {-0.03, 0.19})
+                stage.paint(oval(peg.foot.x + side * peg.height, peg.foot.y - 0.64 * peg.height, 2.6, 3.6), 0xF4F0D8);
         }
     return film_pixels(stage, film_view(kLampViews, number));
 }
