@@ -62,7 +62,7 @@ void add_wide_lawn(GameFiles& files) {
         .bases = {{23, -23}, {-23, 23}, {23, 23}, {-23, -23}},  // by the first it is known as a map with room for six
         .bases_on_corners = true,
         .blocks_fall = {{16, -16}, {-16, 16}, {16, 16}, {-16, -16}, {0, 3}, {0, -3}},
-        .crates_fall = {{0, 0}, {0, 8}, {0, -8}, {-8, 0}, {8, 0}, {0, 22}, {0, -22}, {-14, 0}},
+        .crates_fall = {{0, 0}, {0, 8}, {0, -8}, {-8, 0}, {8, 0}, {-12, 12}, {12, 12}, {12, -12}, {-12, -12}},
     });
     files[kFirstScript + kLastOneWinsOnLawn] = last_one_wins(kBeacons, kSaysWhatWhirlDoes);
     files[kFirstScript + kKeepersWinOnLawn] = keepers_win(kBeacons, kSaysWhatWhirlDoes);
