@@ -136,7 +136,7 @@ struct Toy {
 
 // From the top of the board to its bottom
 constexpr Toy kToys[] = {{1, 1, 1, paint_pepper_pot}, {2, 1, 1, paint_acorn_sling}, {1, 2, 1, paint_fighter},
-                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_mallet},     {2, 2, 1, paint_thimble}};
+                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_whirl},      {2, 2, 1, paint_thimble}};
 
 Picture toys_board() {
     constexpr double kSize = 5, kAcross = 0.86 * kSize, kLine = 28;

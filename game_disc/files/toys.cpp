@@ -69,7 +69,7 @@ void paint_balloon(Canvas& canvas) {
     canvas.paint(box(7, 17, 17, 23, 2), [](double, double y) { return int(y) % 2 ? 0xC08848 : 0x8A5A30; });
 }
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0]); }
-void paint_mallet(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0], kMalletLook); }
+void paint_whirl(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0], kWhirlLook); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {
     constexpr int kToy = 24, kIcon = 32;  // the game finds room for textures of this size
