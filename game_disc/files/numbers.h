@@ -84,6 +84,7 @@ enum WeaponNumber : u16 {
     kNutSling = 7,
     kSparkler,
     kBallast,      // of the balloon: acorns that fall
+    kRockets = 12,
     kIcing = 24,   // of the oven's guns
     kBlower = 25,  // of the cleaner, beside the hose
     kWeaponOfDeathmatch = 40,
@@ -103,6 +104,7 @@ enum ShotNumber : u16 {
     kMarble,
     kNut,
     kJewel,
+    kRocket = 10,  // with a trail
     kSpark = 12,
     kCream = 22,
     kFluffBall,
@@ -111,10 +113,12 @@ enum ShotNumber : u16 {
 };
 // The game takes those below 7 for aircraft when they attack.
 enum MapObjectNumber : u16 {
+    kWasp = 8,  // nobody can hurt it beside the goose
     kMatchbox = 17,
     kThimble,
     kNutcracker = 26,
     kBalloon,
+    kGoose = 74,  // drops bombs
     kIcingGun = 79,
     kCleaner = 80,
     kKingsNutcracker = 81,
@@ -151,6 +155,9 @@ enum EntryNumber : u16 {
     kEntrySnowballs,
     kEntrySparkler,
     kEntryBalloon,
+    kEntryRockets,
+    kEntryGoose,
+    kEntryWasp,
     kAllEntries = 85
 };
 

@@ -20,7 +20,6 @@ u32 Script::area(const Place& place) {
         const bool is_for_all = !names_some && place.kind != kAreaTimer;  // whose count they would raise
         area.teams = is_for_all ? -1 : s32(place.teams.size());
         area.unit_kinds = u32(place.unit_kinds.size());
-        area.value = place.value;
         area.rectangles = has_place;
         area.is_active = 1;
         area.owner = place.owner;

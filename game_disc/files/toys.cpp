@@ -68,6 +68,22 @@ void paint_balloon(Canvas& canvas) {
     });
     canvas.paint(box(7, 17, 17, 23, 2), [](double, double y) { return int(y) % 2 ? 0xC08848 : 0x8A5A30; });
 }
+void paint_rockets(Canvas& canvas) {
+    for (const double x : {5.0, 12.0, 19.0}) {
+        canvas.paint(box(x - 0.6, 12, x + 0.6, 23), 0x8A5A34);
+        canvas.paint(box(x - 2.4, 6, x + 2.4, 15),
+                     [](double, double y) { return int(y) / 2 % 2 ? 0xFFF4D0 : 0xE04838; });
+        canvas.paint(convex({{x, 0}, {x + 3, 6}, {x - 3, 6}}), 0x3868D0);
+    }
+}
+void paint_goose(Canvas& canvas) {
+    canvas.paint(oval(10, 15, 9, 5.5), [](double, double y) { return mix(0xFFFFFF, 0x7888A8, int(y) - 9, 12); });
+    canvas.paint(convex({{15, 12}, {18, 4}, {21, 5}, {18, 15}}), 0xE8F0FF);
+    canvas.paint(circle(19.5, 5, 3), 0xF4F8FF);
+    canvas.paint(convex({{21.5, 4}, {24, 6}, {21.5, 7}}), 0xF08020);
+    canvas.paint(circle(20, 4.4, 0.8), 0x181420);
+    canvas.paint(convex({{4, 11}, {14, 12}, {7, 19}}), 0x98A8C8);
+}
 void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0]); }
 void paint_whirl(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0], kWhirlLook); }
 

@@ -19,5 +19,7 @@ void paint_nut_sling(Canvas&);
 void paint_snowballs(Canvas&);
 void paint_sparkler(Canvas&);
 void paint_balloon(Canvas&);
+void paint_rockets(Canvas&);
+void paint_goose(Canvas&);
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&));

@@ -35,6 +35,7 @@ struct Ammunition {
     u32 flags;
     u8 guidance = 0;  // none: straight on
     u16 fuse = 0, bounce = 0;
+    u16 search_range = 0;  // of those that follow their target
     s16 heat = 0;  // from -140 on three hits in a row freeze somebody through, and above 100 it thaws at once
     u16 push = 0;  // world units a frame
 };
@@ -65,6 +66,11 @@ void snowballs(NodeMaker& gun, NodeMaker& shot) {
 void sparkler(NodeMaker& gun, NodeMaker& shot) {
     gun.turned({{60, 7}, {220, 7}}, 4, kAll, 16).turned({{170, 4}, {225, 60}, {280, 4}}, 5, kAll, 16);
     shot.turned({{-34, 2}, {0, 20}, {34, 2}}, 4, kAll).turned({{-10, 2}, {0, 42}, {10, 2}}, 5, kAll);
+}
+
+void rockets(NodeMaker& gun, NodeMaker& shot) {
+    gun.turned({{60, 46}, {250, 50}, {256, 34}}, 7, kAll, 16).turned({{240, 26}, {300, 26}, {340, 2}}, 6, kAll, 16);
+    shot.turned({{-95, 2}, {-55, 34}, {30, 34}, {40, 20}}, 7, kAll).turned({{40, 6}, {150, 6}}, 4, kAll, 24);
 }
 
 // --- The lists: a weapon's place tells its file ------------------------------------------------------------------
@@ -141,6 +147,18 @@ constexpr Gun kGuns[] = {
      .paint = paint_sparkler,
      .dark = 0xE86010,
      .light = 0xFFFFD0},
+    {.number = kRockets,
+     .shot = kRocket,
+     .delay = 15,
+     .load = 1,
+     .reload_time = 30,
+     .reach = 6000,
+     .shot_speed = 90,
+     .elevation = 500,
+     .build = rockets,
+     .paint = paint_rockets,
+     .dark = 0xB02028,
+     .light = 0xFFF0C8},
     {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
     {.number = kBallast, .shot = kAcorn, .delay = 20, .load = 2, .reload_time = 45, .reach = 1100, .shot_speed = 40},
     {.number = kMarbleGun,
@@ -204,6 +222,14 @@ constexpr Ammunition kShots[] = {
      .flags = kShotKindBurstsWhenSpent,
      .heat = -140,
      .push = 12},
+    {.number = kRocket,
+     .damage = 20,
+     .radius = 420,
+     .range = 9000,
+     .top_speed = 150,
+     .flags = kShotKindBurstsWhenSpent,
+     .guidance = kGuidesHoming,
+     .search_range = 8000},
     {.number = kSpark,
      .damage = 3,
      .radius = 32,
@@ -269,6 +295,12 @@ void fill(ShotTypeData& shot, const Ammunition& of) {
     shot.range = of.range;
     shot.top_speed = of.top_speed;
     shot.flags = of.flags;
+    if (of.guidance == kGuidesHoming) {
+        shot.search_range = of.search_range;
+        shot.search_angle = 900;
+        shot.search_interval = 4;
+        shot.turn = 110;
+    }
     shot.heat = of.heat;
     shot.push = of.push;
 }

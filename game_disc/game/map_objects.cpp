@@ -91,7 +91,7 @@ void lay_names() {
     disc_text({0x800C4248}, "OTHERG");
     disc_values<s16>({0x800C41E0}, {32767, 32767, 32767, 0, -32768, -32768, -32768, 0});  // an empty box
 
-    for (const u32 rotor : {0x800C44B8, 0x800C44C0}) disc_text({rotor}, "NO_TEX!");
+    for (const u32 propeller : {0x800C44B8, 0x800C44C0}) disc_text({propeller}, "SCREW");  // slow and fast
 }
 
 // The game's code goes on at one address for some ids and at another for the rest.

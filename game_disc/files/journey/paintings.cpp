@@ -174,6 +174,23 @@ void paint_oven(Canvas& canvas, double x, double y, double size) {
     canvas.light(x, y - 0.45 * size, size * 0.75, 0x803010);
 }
 
+// In the air, on its way to the right
+void paint_tin_goose(Canvas& canvas, double x, double y, double size) {
+    const auto tin = [=](double px, double py) { return shaded(0xB8C8E4, (px - x + 2 * (py - y)) / size * 0.8); };
+    const auto at = [=](double right, double up) { return Spot{x + right * size, y - up * size}; };
+    canvas.paint(convex({at(-0.1, 0.1), at(-0.35, 0.62), at(-0.1, 0.66), at(0.2, 0.1)}), 0x8094B8);  // the far wing
+    canvas.paint(oval(x, y, size * 0.55, size * 0.21), tin);
+    canvas.paint(convex({at(-0.42, -0.08), at(-0.8, 0.0), at(-0.85, 0.22), at(-0.45, 0.06)}), tin);
+    canvas.paint(convex({at(0.3, 0.12), at(0.66, 0.42), at(0.78, 0.34), at(0.5, -0.04)}), tin);
+    canvas.paint(circle(x + size * 0.74, y - size * 0.4, size * 0.12), tin);
+    canvas.paint(convex({at(0.83, 0.46), at(1.04, 0.37), at(0.83, 0.32)}), 0xF08828);
+    canvas.paint(circle(x + size * 0.77, y - size * 0.43, size * 0.03), 0x181420);
+    canvas.paint(convex({at(-0.16, 0.04), at(0.18, 0.04), at(-0.1, -0.6), at(-0.36, -0.56)}),
+                 [=](double, double py) { return int((py - y) / size * 12 + 12) % 2 ? 0xF4F0E8 : 0xD04038; });
+    canvas.paint(box(x - size * 0.03, y - size * 0.36, x + size * 0.01, y - size * 0.18), 0xC89840);  // its key
+    canvas.paint(oval(x - size * 0.01, y - size * 0.4, size * 0.11, size * 0.06), 0xE8B850);
+}
+
 void paint_pegs(Canvas& canvas, double x, double y, double size, double apart, std::initializer_list<int> sides) {
     double place = x - apart * double(sides.size() - 1) / 2;
     for (const int side : sides) {
@@ -303,6 +320,14 @@ void paint_mission(Canvas& canvas, JourneyLevel mission, double x, double y, dou
             paint_mouse(canvas, x - size * 1.25, y, size * 0.42);
             paint_mouse(canvas, x - size * 1.7, y - size * 0.08, size * 0.36);
             paint_pegs(canvas, x + size * 1.55, y, size * 0.75, 0, {0});
+            break;
+        case kTheGoose:
+            paint_tin_goose(canvas, x + size * 0.3, y - size * 0.95, size);
+            for (const double drop : {0.12, 0.42})
+                canvas.paint(oval(x + size * (0.1 - drop), y - size * (0.45 - drop), size * 0.11, size * 0.08),
+                             0xB07840);
+            paint_pegs(canvas, x - size * 1.3, y, size * 0.7, size * 0.45, {0, 0});
+            paint_pegs(canvas, x + size * 1.45, y, size * 0.7, 0, {0});
             break;
         case kTheKing:
             paint_castle(canvas, x + size * 1.35, y, size * 0.75);

@@ -484,8 +484,11 @@ void game_map_object_types_measure(CpuState& cpu) {
 
 // --- Rotors ------------------------------------------------------------------------------------------
 
+// A battle without aircraft that have one does not miss them.
 void game_rotor_textures_find() {
     constexpr Text rotor_name{0x800C44B8}, blurred_rotor_name{0x800C44C0};
+    constexpr u32 kWithRotor[] = {kEscortId, 10, kBomberId, kDrifterId};
+    if (std::ranges::none_of(kWithRotor, [](u32 id) { return bool(map_object_types[id].get()); })) return;
     const auto find = [](Text name, Ptr<TextureRef> out) {
         if (const Ptr<NamedTexture> texture = sys_tex_find(name))
             eng_texref_from_image(out, texture, sys_tex_clut(texture));

@@ -95,7 +95,7 @@ TEST_F(Markers, LeaveTheModelsOfLocationsBehind) {
 }
 
 TEST_F(Markers, StartTheirMissionWhenTheEffectsAreOver) {
-    constexpr u16 kWithoutPage = 4;  // a level that has none to read before
+    constexpr u16 kWithoutPage = 9;  // a level that has none to read before
     const Ptr<MapTable> table{make<Ram<u32>>(48).address};
     table->map_count = 46;
     FIELD(table, maps)[kWithoutPage].first_battle = 47;
