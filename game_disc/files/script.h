@@ -35,8 +35,8 @@ public:
         std::vector<u16> teams = {};       // that count; none: all
         std::vector<u16> unit_kinds = {};  // that count in place of teams
         ScriptCell from = {}, to = {};
-        s16 owner = -1;  // a team
-        s32 value = 0;   // healing a second, or degrees
+        s16 owner = -1;                     // a team
+        s32 value = 0;                      // healing a second, or degrees
         std::vector<u16> map_objects = {};  // that count, in place of units
     };
     u32 area(const Place& place);
@@ -50,7 +50,7 @@ public:
     struct Event {
         TriggerKind kind;
         std::vector<u32> conditions;
-        std::vector<ScriptCell> scenery = {};  // the nearest to each
+        std::vector<ScriptCell> scenery = {};      // the nearest to each
         std::vector<ScriptCell> map_objects = {};  // likewise; it waits until they are gone
         std::vector<Arrival> units = {};           // that it makes, as long as their team has fewer than four
         u16 points = 0;
