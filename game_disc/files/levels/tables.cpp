@@ -104,7 +104,7 @@ FileBytes make_toys(u32 level) {
     const Contents usual = {{{first_weapon_on(level), kEntryAcornSling},
                              {kEntryAcornSling, kEntryAcornSling},
                              {specialist.fighter_entry, specialist.fighter_entry},
-                             {kEntryMatchbox, kEntryThimble},
+                             {level == kTheOven ? kEntryThimble : kEntryMatchbox, kEntryThimble},  // few textures fit
                              {specialist.entry, specialist.mega},
                              {kEntryThimble, kEntryThimble}}};
     const Contents without_friends = {{{kEntryPepperPot, kEntryNut},  // who would all board the giant
