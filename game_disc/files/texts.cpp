@@ -120,10 +120,10 @@ const std::map<int, std::string> kTexts = {
     // What only some figures do
     {291, "Whom the mallet strikes flies far."}, {292, "Bellows: _1 grab and let go  _4 pump up, or mend"},
     {293, "A magpie that keeps quiet is not seen."}, {294, "The thistle leaps over houses."},
-    {295, "Whom the whirl strikes gets dizzy."},
+    {295, "Whom the whirl strikes gets dizzy."}, {296, "Balloons: _0 rise and fly, push forward to land"},
 };
 
-constexpr int kLines = 296, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 297, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
@@ -149,7 +149,7 @@ const std::map<int, std::string> kFinds = {
     {kEntryFighter, "One more of us!"}, {kEntryPopgun, "A popgun"}, {kEntryPepperPot, "A pepper pot"},
     {kEntryAcornSling, "An acorn sling"}, {kEntryMatchbox, "A matchbox on wheels"}, {kEntryThimble, "A thimble"},
     {kEntryNut, "A hard nut!"},
-    {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"}, {kEntryBalloon, "A balloon"},
+    {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"}, {kEntryBalloon, "A dandelion balloon"},
     {kEntryBellows, "Bellows, who pumps up others"}, {kEntryMagpie, "A magpie, who hides and steals"},
     {kEntryThistle, "A thistle, who leaps over houses"}, {kEntryWhirl, "A whirl, who makes others dizzy"},
     {kEntryMallet, "A mallet, who throws others far"}, {kEntryMegaBellows, "Mighty bellows"},

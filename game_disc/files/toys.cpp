@@ -61,12 +61,15 @@ void paint_sparkler(Canvas& canvas) {
     }
     canvas.paint(circle(15, 8, 3), 0xFFFCE0);
 }
-void paint_balloon(Canvas& canvas) {
-    for (const double x : {8.5, 15.5}) canvas.paint(box(x - 0.5, 12, x + 0.5, 18), 0x6A4020);
-    canvas.paint(circle(12, 7.5, 7), [](double x, double y) {
-        return int(x + 1) % 5 < 2 ? mix(0xFFFFFF, 0xB0A890, int(y), 15) : mix(0xF06050, 0x801828, int(y), 15);
+void paint_balloon(Canvas& canvas) {  // a dandelion above a nutshell
+    canvas.paint(circle(12, 8, 7.6), [](double x, double y) {
+        return (int(x) + int(y)) % 3 == 0 || (int(x) - int(y) + 30) % 4 == 0 ? 0xFFFFFF : 0xB8C8C0;
     });
-    canvas.paint(box(7, 17, 17, 23, 2), [](double, double y) { return int(y) % 2 ? 0xC08848 : 0x8A5A30; });
+    canvas.paint(circle(12, 8, 1.8), 0x8A5A34);
+    canvas.paint(box(11, 10, 13, 17), 0x78A048);
+    canvas.paint(convex({{5, 16}, {19, 16}, {17, 21}, {14, 23}, {10, 23}, {7, 21}}),
+                 [](double, double y) { return mix(0xE0A860, 0x8A5828, int(y) - 16, 7); });
+    canvas.paint(box(4, 15, 20, 17.5, 1), kSideColours[0]);
 }
 void paint_rockets(Canvas& canvas) {
     for (const double x : {5.0, 12.0, 19.0}) {

@@ -36,8 +36,8 @@ struct Ammunition {
     u8 guidance = 0;  // none: straight on
     u16 fuse = 0, bounce = 0;
     u16 search_range = 0;  // of those that follow their target
-    s16 heat = 0;  // from -140 on three hits in a row freeze somebody through, and above 100 it thaws at once
-    u16 push = 0;  // world units a frame
+    s16 heat = 0;          // from -140 on three hits in a row freeze somebody through, and above 100 it thaws at once
+    u16 push = 0;          // world units a frame
 };
 
 // --- Looks: as they hang in the hand, at the arm's lower end -----------------------------------------------------
@@ -160,6 +160,7 @@ constexpr Gun kGuns[] = {
      .dark = 0xB02028,
      .light = 0xFFF0C8},
     {.number = kPeaPipe, .shot = kPea, .delay = 5, .load = 12, .reload_time = 45, .reach = 1900, .shot_speed = 130},
+    {.number = kSeedPuffer, .shot = kSeed, .delay = 8, .load = 5, .reload_time = 45, .reach = 2200, .shot_speed = 100},
     {.number = kBallast, .shot = kAcorn, .delay = 20, .load = 2, .reload_time = 45, .reach = 1100, .shot_speed = 40},
     {.number = kMarbleGun,
      .shot = kMarble,
@@ -230,6 +231,14 @@ constexpr Ammunition kShots[] = {
      .flags = kShotKindBurstsWhenSpent,
      .guidance = kGuidesHoming,
      .search_range = 8000},
+    {.number = kSeed,
+     .damage = 5,
+     .radius = 64,
+     .range = 2700,
+     .top_speed = 100,
+     .flags = kShotKindBurstsWhenSpent,
+     .guidance = kGuidesHoming,
+     .search_range = 2700},
     {.number = kSpark,
      .damage = 3,
      .radius = 32,

@@ -67,7 +67,7 @@ u32 is_gone(Script& script, u16 team, u32 since) {
     return have_held(script, {since, script.condition(script.area({.teams = {team}}), kCountIs, 0)});
 }
 
-void explain(Script& script, OpeningMessage goal, std::initializer_list<OpeningMessage> more) {
+void explain(Script& script, OpeningMessage goal, const Messages& more) {
     constexpr s32 kFirst = 2000, kPause = 3000;  // milliseconds
     const u32 clock = script.area({.kind = kAreaTimer});
     script.at_start(script.condition(clock, kStartsTimer, 0));
@@ -114,28 +114,31 @@ static void add_climates(Script& script, std::span<const Climate> climates) {
     }
 }
 
-static void explain_battle(Script& script, OpeningMessage goal, OpeningMessage art, std::span<const Climate> climates) {
+static void explain_battle(Script& script, OpeningMessage goal, const Messages& hints,
+                           std::span<const Climate> climates) {
     add_climates(script, climates);
-    if (climates.empty()) explain(script, goal, {kSaysButtons, art});
-    else explain(script, goal, {kSaysFrost, kSaysButtons, art});
+    Messages more{kSaysButtons};
+    if (!climates.empty()) more.insert(more.begin(), kSaysFrost);
+    more.insert(more.end(), hints.begin(), hints.end());
+    explain(script, goal, more);
 }
 
-FileBytes last_one_wins(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates) {
+FileBytes last_one_wins(std::span<const PlanPoint> beacons, const Messages& hints, std::span<const Climate> climates) {
     Script script;
     const u32 teams_left = script.area({});
     script.rule(kRuleSurvivorsWin, {script.condition(teams_left, kCountIs, 1)}, {});
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon);
-    explain_battle(script, kSaysLastOneWins, art, climates);
+    explain_battle(script, kSaysLastOneWins, hints, climates);
     return script.file();
 }
 
 constexpr u32 kFiveMinutes = 300000;  // milliseconds
 
-FileBytes keepers_win(std::span<const PlanPoint> beacons, OpeningMessage art, std::span<const Climate> climates) {
+FileBytes keepers_win(std::span<const PlanPoint> beacons, const Messages& hints, std::span<const Climate> climates) {
     Script script;
     for (const PlanPoint& beacon : beacons) add_beacon(script, beacon, 1);
     script.rule(kRuleMostPointsWin, {}, {});
-    explain_battle(script, kSaysKeepersWin, art, climates);
+    explain_battle(script, kSaysKeepersWin, hints, climates);
     return script.file(kFiveMinutes);
 }
 

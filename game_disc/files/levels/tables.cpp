@@ -95,6 +95,10 @@ const Specialist& specialist_on(u32 level) {
 EntryNumber first_weapon_on(u32 level) {
     return level == kWinterGarden ? kEntrySparkler : level == kTheGoose ? kEntryRockets : kEntryPepperPot;
 }
+EntryNumber first_vehicle_on(u32 level) {
+    if (level == kTheOven) return kEntryThimble;  // few textures fit
+    return level == kWideLawn ? kEntryBalloon : kEntryMatchbox;
+}
 
 // What is in blocks of one, two and four cells, in towers, houses and walls, and in the same of mega blocks. Nothing
 // may be empty: whoever breaks it has built it.
@@ -104,7 +108,7 @@ FileBytes make_toys(u32 level) {
     const Contents usual = {{{first_weapon_on(level), kEntryAcornSling},
                              {kEntryAcornSling, kEntryAcornSling},
                              {specialist.fighter_entry, specialist.fighter_entry},
-                             {level == kTheOven ? kEntryThimble : kEntryMatchbox, kEntryThimble},  // few textures fit
+                             {first_vehicle_on(level), kEntryThimble},
                              {specialist.entry, specialist.mega},
                              {kEntryThimble, kEntryThimble}}};
     const Contents without_friends = {{{kEntryPepperPot, kEntryNut},  // who would all board the giant
