@@ -1,5 +1,5 @@
 // Three minutes: our side sits on a cake, and the others come from both ends of the plate. They are few at first, and
-// build: there is time to look around, but not to stay idle.
+// build: there is time to look around, and to find the matchbox on the cake.
 #include "game_disc/files/levels/levels.h"
 
 namespace {
@@ -63,6 +63,7 @@ void add_cake(GameFiles& files) {
         .ground = kCakeGround,
         .wet = kSlippery,
         .hills = {{{0, 0}, 12, 14, 7}},
+        .parked = {{{3, 5}, kMatchboxStands}},
         .bases = {{0, -4}, {-18, 0}, {17, -1}},
         .blocks_fall = {{3, 2}, {-3, -2}, {-13, 6}, {13, -6}},
         .crates_fall = {{-6, 2}, {6, -2}, {2, 5}, {-2, -5}, {-12, 8}, {12, -8}, {-10, -9}, {10, 9}},
