@@ -47,7 +47,7 @@ void lay_display() {
     disc_text({0x80051C90}, "WON");
     disc_text({0x80051C98}, "LOST");
     disc_text({0x80051CA4}, "LATE");
-    disc_text({0x80051CAC}, "ALLWON");
+    disc_text({0x80051CAC}, "TIE");
     constexpr u32 kBanners = 0x80051CB4, kNone = 0x800A4394, kFindPictures = 0x800A3A08;
     disc_words(kBanners,
                {kNone, kFindPictures, 0x800A3AE0, 0x800A3B04, 0x800A3B30, 0x800A3B40, 0x800A3B50, 0x800A3B60});

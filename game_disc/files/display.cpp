@@ -118,7 +118,7 @@ void add_display(GameFiles& files) {
     add("READY.TIM", banner("GET", "SET", kLight, kGold).tim());
     add("GO.TIM", banner("GO!", "", kLight, kGold).tim());
     add("WON.TIM", banner("YOU", "WIN!", kLight, kGold).tim());
-    add("ALLWON.TIM", banner("ALL", "WIN!", kLight, kGold).tim());
+    add("TIE.TIM", banner("A", "TIE!", kLight, kGold).tim());
     add("LOST.TIM", banner("TOO", "BAD", kPale, kBlue).tim());
     add("LATE.TIM", banner("TOO", "LATE", kPale, kBlue).tim());
     add("DEMO.TIM", banner("A", "DEMO", kLight, kGold).tim());

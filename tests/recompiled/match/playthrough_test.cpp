@@ -19,6 +19,7 @@
 #include "battle/units/units.h"
 #include "battle/weapons/shot.h"
 #include "battle/weapons/weapon.h"
+#include "menus/battles.h"
 #include "menus/frame.h"
 #include "tests/recompiled/match/match_game.h"
 
@@ -82,6 +83,39 @@ TEST_F(Playthrough, LeadsThroughTwoBattlesAndBackToTheMenus) {
     ASSERT_EQ(menus_took.size(), 3u);
     EXPECT_EQ(menus_took[0], menus_took[1]);
     EXPECT_EQ(menus_took[1], menus_took[2]);
+}
+
+// Two reach the points that are played for in the same frame: no clock runs that would end it.
+TEST_F(Playthrough, LeadsOnAfterABattleThatTwoTeamsWinTogether) {
+    constexpr s16 kHoldOn = 2, kGarden = 0, kUntilPoints = 4;
+    constexpr u32 kWonTogether = 7;
+    PadSteps menus({
+        {kPadCross},
+        {kPadStart, nullptr,
+         [] {
+             choose_battle(kHoldOn, kGarden, kUntilPoints, 0);
+             EXPECT_TRUE(start_chosen_battle());
+         }},
+        {0, "together 3 menus again", [] { EXPECT_EQ(*menu_screen, kBattleScreen); }},
+        {0, nullptr, [] { start_chosen_battle(); }},
+        {0},
+    });
+    u32 battles = 0, banner = 0;
+    play([&](u32) { return menus.take(); },
+         [&](u32 frame) {
+             if (frame == 0) ++battles;
+             if (frame == 40) picture("together 1 battle " + std::to_string(battles));
+             if (battles == 2) return frame < 60;
+             if (frame == 60) teams[0].score = teams[1].score = match_settings->score_limit;
+             if (match_outcome->frames_over == 100) {
+                 picture("together 2 result");
+                 banner = first_player()->banner;
+             }
+             hold(match_outcome->frames_over > 222 ? kPadCross : 0);
+             return frame < 600;
+         });
+    EXPECT_EQ(banner, kWonTogether);
+    EXPECT_EQ(battles, 2u);
 }
 
 }  // namespace
