@@ -55,6 +55,22 @@ Wave engine(int cycles, double noisiness) {
     return wave;
 }
 
+// Wings of a seed that beat the air, fourteen times a second
+Wave flutter() {
+    constexpr int kSamples = 28 * 112, kBeats = 2;
+    constexpr double kLoudness = 0.4;
+    u32 seed = 11;
+    double soft = 0;
+    Wave wave;
+    for (int i = 0; i < kSamples; ++i) {
+        const double turns = double(kBeats) * i / kSamples, beat = turns - int(turns);
+        soft += 0.25 * (noise(seed) - soft);
+        const double stroke = tone(beat / 2);
+        wave.push_back(kLoudness * (2 * soft * stroke * stroke + 0.12 * tone(6 * turns)));
+    }
+    return wave;
+}
+
 // --- Files of sounds ---------------------------------------------------------------------------------------
 
 struct Sound {
@@ -167,7 +183,7 @@ std::map<int, Sound> effects() {
 
 const std::map<int, Sound> kThingNoises = {
     {0, {engine(12, 0.10), true}}, {1, {engine(16, 0.10), true}}, {2, {engine(9, 0.15), true}},
-    {3, {engine(20, 0.05), true}}, {4, {engine(14, 0.20), true}}, {5, {engine(24, 0.05), true}},
+    {3, {engine(20, 0.05), true}}, {4, {engine(14, 0.20), true}}, {5, {flutter(), true}},
     {6, {engine(11, 0.10), true}}, {7, {engine(18, 0.15), true}}, {8, {engine(13, 0.10), true}},
     {9, {engine(8, 0.20), true}},  {10, {engine(30, 0.02), true}},  // something turns
     {12, {struck(0.3, 110, 50, 0.2)}},                              // legs: up, down, a blow

@@ -45,10 +45,6 @@ int metal(int x, int y) {  // with the dimples that keep a needle from slipping
     const int dimple = (x % 6 - 3) * (x % 6 - 3) + (y % 6 - 3) * (y % 6 - 3);
     return std::clamp(8 - (dimple < 3 ? 4 : 0) + (x % 6 + y % 6 == 8 ? 2 : 0), 0, 11);
 }
-int furrows(int x, int y) {  // of a walnut
-    const int wave = cloud(x, y, 8, 32, 5) / 24;
-    return std::clamp(8 - ((x + wave) % 6 == 0) * 4 - ((y + 2 * wave) % 11 == 0) * 3 + grain(x, y, 6) / 120, 0, 11);
-}
 int ribbon(int x, int y) { return x % 8 < 2 ? 2 : 5 + (x % 8 == 2) * 3 + grain(x % 8, y, 4) / 100; }
 int stripes(int x, int y) { return x / 2 % 4 < 2 ? 14 + (cloud(x, y, 8, 32, 5) > 140) : 10 + (y > 16); }
 int button(int x, int y) {
@@ -95,7 +91,6 @@ std::vector<PackageFile> materials() {
             material("VRIBBON", 0x403028, 0xC8A078, ribbon),
             material("VBUTTON", 0x301810, 0xF8E0A8, button),
             material("VPAPER", 0x806848, 0xFFF8E8, stripes),
-            material("VNUT", 0x5A3214, 0xE0B070, furrows),
             seeds(),
             kings_nutcracker_paint(),
             material("VSHELL", 0x181418, 0xFFFFFF, shell),
@@ -202,9 +197,9 @@ void cleaner(ModelMaker& model) {
 // A nutshell below a dandelion that has gone to seed. The place of what flies is high above the ground. The game draws
 // the propeller behind, and the sixth node as if one could see through it.
 void balloon(ModelMaker& model) {
-    model.node("SHELL", "VNUT")
-        .turned({{145, 190}, {170, 215}, {250, 165}, {300, 70}}, 10, kAll)
-        .turned({{220, 0}, {145, 190}}, 10, kAll);
+    NodeMaker& shell = model.node("SHELL", "VPLANK");
+    shell.colour = 0x586878;  // darker than planks
+    shell.turned({{145, 190}, {170, 215}, {250, 165}, {300, 70}}, 10, kAll).turned({{220, 0}, {145, 190}}, 10, kAll);
     model.node("RIM", "VLABEL").turned({{105, 218}, {160, 224}}, 10, {0, 8, 31, 24});
     model.node("PERCH1", "VPLANK", {0, 80, 40});
     model.node("FIRSTG", "VPLANK", {0, 190, 260});
