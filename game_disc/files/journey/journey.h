@@ -45,7 +45,7 @@ inline constexpr Mission kMissions[] = {
      "Be alone beside a beacon, and it takes our colour. The others know that too.\n"
      "\n"
      "Who wants to be proud of it lights the third one first, out on the island."},
-    {kTeaParty, "The tea party", "No more tea for them!", "The lamp lets in who has won both battles of the shelf.",
+    {kTeaParty, "The tea party", "No more tea for them!", "The lamp lets in who wins here and on the cake.",
      "The sugar is ours as well.",
      "Four o'clock on the kitchen shelf. Nobody has asked us to come, so we bring corks.\n"
      "\n"
@@ -54,7 +54,7 @@ inline constexpr Mission kMissions[] = {
      "\n"
      "Who wants to be proud of it has their sugar too."},
     {kThreeMinutes, "Three minutes", "The egg is done, and so are they!",
-     "The lamp lets in who has won both battles of the shelf.", "The candle burned for us.",
+     "The lamp lets in who wins here and at the tea party.", "The candle burned for us.",
      "An egg takes three minutes, and so does this.\n"
      "\n"
      "We sit on the cake and have the finest view of the kitchen. Two other sides want it for themselves, and they "

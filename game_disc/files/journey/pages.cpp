@@ -66,7 +66,8 @@ const Place kPlaces[] = {
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 40); }},
     {"From the window sill it is one jump to the kitchen shelf. It smells of sugar and of trouble.\n"
      "\n"
-     "Two battles wait here. Whoever wins both of them may go up to the lamp.",
+     "Whoever wins the tea party and the three minutes on the cake may go up to the lamp. The other battles here are "
+     "for those who can't get enough.",
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kTeaParty, x, y, 40); }},
     {"So this is where the light comes from.\n"
      "\n"
