@@ -201,7 +201,6 @@ void lean(Ptr<Transform> matrix, s16 x, s16 z) {
 u32 eng_draw_map_object(CpuState& cpu, Ptr<MapObject> object, Ptr<ModelPart> part, Ptr<Placement>, u32, u32 light_mode,
                         s16 lean_x, s16 lean_z) {
     cpu_enter(cpu);
-    constexpr s32 kGlassType = 10;
     const StackLocal<Transform> matrix(cpu);
     const StackLocal<RotationMatrix> object_lights(cpu);
     const u32 changed = place_map_object(object, matrix, object_lights, light_mode);
@@ -218,10 +217,9 @@ u32 eng_draw_map_object(CpuState& cpu, Ptr<MapObject> object, Ptr<ModelPart> par
         const u16 palette = node->palette;
         const Ptr<Transform> place = moving.place(node, i);
         node->palette = u16(palette + kPaletteRow * object->shown_palette_row);
-        draw_node(cpu, view, node, place, hides || (object->type_number == kGlassType && i == 5));
+        draw_node(cpu, view, node, place, hides || (object->type_number == kGlazedId && i == 5));
         node->palette = palette;
     }
-    constexpr s32 kWithRotor[] = {kEscortId, kGlassType, kBomberId, kDrifterId};
     if (std::ranges::count(kWithRotor, s32(object->type_number))) eng_draw_rotor(cpu, object, matrix);
     return changed;
 }

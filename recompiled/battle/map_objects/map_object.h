@@ -20,6 +20,7 @@ enum MapObjectState : u16 {
 // Map objects that have rules of their own, by their number
 enum MapObjectId : s32 {
     kEscortId = 8,
+    kGlazedId = 10,
     kTrampolineId = 73,  // throws up what lands on it
     kBomberId = 74,
     kDrifterId = 76,
@@ -29,6 +30,7 @@ enum MapObjectId : s32 {
     kDomeId = 82,
     kBuilderWalkerId = 83  // comes when the base builder has gone
 };
+constexpr MapObjectId kWithRotor[] = {kEscortId, kGlazedId, kBomberId, kDrifterId};
 constexpr u32 kMostMapObjects = 18;
 constexpr u16 kDyingTime = 90;  // frames that it burns until it explodes
 

@@ -236,10 +236,10 @@ void fill_arcs(MapObjectType& type) {
 
 void fill_rotor(MapObjectType& type) {
     switch (type.number) {
-        case 8:
-        case 74: type.rotor.set(0, -160, 550); break;
-        case 10: type.rotor.set(0, -160, -370); break;
-        case 76:
+        case kEscortId:
+        case kBomberId: type.rotor.set(0, -160, 550); break;
+        case kGlazedId: type.rotor.set(0, -160, -370); break;
+        case kDrifterId:
             type.rotor.set(0, -400, 0);
             type.rotor_lies = 1;
             break;
@@ -487,7 +487,6 @@ void game_map_object_types_measure(CpuState& cpu) {
 // A battle without aircraft that have one does not miss them.
 void game_rotor_textures_find() {
     constexpr Text rotor_name{0x800C44B8}, blurred_rotor_name{0x800C44C0};
-    constexpr u32 kWithRotor[] = {kEscortId, 10, kBomberId, kDrifterId};
     if (std::ranges::none_of(kWithRotor, [](u32 id) { return bool(map_object_types[id].get()); })) return;
     const auto find = [](Text name, Ptr<TextureRef> out) {
         if (const Ptr<NamedTexture> texture = sys_tex_find(name))
