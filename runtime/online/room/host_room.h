@@ -19,6 +19,8 @@ private:
         s64 heard;
         s64 useful;                         // when it last got further with its things, or was ready
         std::optional<GuestStatus> status;  // nothing: it is not ready
+        bool was_ready = false;
+        Pace pace;
         Upload cards{kCardChunks * kChunkSize}, level;
     };
 
@@ -37,8 +39,8 @@ private:
     void change_roster();
     void remove(const Guest&);
     void drop_idle_guests();
-    bool stays_out(UdpAddress) const;
-    void keep_out(UdpAddress);
+    bool stays_out(UdpAddress, u32 guest_id) const;
+    void keep_out(const Guest&);
     int number_of(const Guest& guest) const { return int(&guest - guests_.data()) + 1; }
     int players() const { return int(guests_.size()) + 1; }
 
@@ -73,7 +75,7 @@ private:
     struct Machine {
         Budget cards, level;   // what it has got lately
         Budget visits;         // of guests who were never ready,
-        u16 last_visitor = 0;  // and the last one's port
+        u32 last_visitor = 0;  // and the last one's id
         bool is_forgotten(s64 now) const { return cards.is_free(now) && level.is_free(now) && visits.is_free(now); }
     };
     std::map<u32, Machine> machines_;  // by their addresses
