@@ -275,7 +275,7 @@ TEST_F(Rooms, StrangersWhoComeAndGoDoNotKeepTheHostBusy) {
                 host_id = room->members[0].id;
             }
     }
-    EXPECT_LT(rosters.size(), 20u) << "in ten seconds";
+    EXPECT_LT(rosters.size(), 30u) << "in ten seconds";
 }
 
 TEST_F(Rooms, NoStrangerKeepsTheHostFromStarting) {
@@ -337,6 +337,13 @@ TEST_F(Rooms, FriendsWhoWereCutOffComeBackAtOnce) {
     join_from(4, 5);  // its game ended at once, and has begun anew
     join_from(4, 5);
     EXPECT_EQ(status(0).count, 2);
+
+    for (int i = 0; i < 5; i++) {  // who cannot decide
+        join(2);
+        EXPECT_TRUE(run(2000, [&] { return status(0).count == 3; })) << status(2).error;
+        machines_[2].wishes.leave = true;
+        run(500);
+    }
 }
 
 TEST_F(Rooms, ForgedPacketsEndNothing) {

@@ -131,19 +131,20 @@ void HostRoom::change_roster() {
 
 // --- Who only takes up a place ----------------------------------------------------------------------------------
 
-constexpr s64 kStaysOut = 60'000;
+constexpr s64 kLongestOut = 60'000;
 
-// A whole house may have one address: it stays out when another of its guests was in the way, too.
+// For five times as long as it was in the way. A whole house may have one address: it stays out when others of its
+// guests were in the way, too.
 void HostRoom::keep_out(const Guest& visitor) {
     Machine& machine = machines_[visitor.address.host];
-    machine.visits.allows(now_, kStaysOut, kStaysOut);
+    machine.visits.allows(now_, 5 * (now_ - visitor.useful), kLongestOut);
     machine.last_visitor = visitor.id;
 }
 
 bool HostRoom::stays_out(UdpAddress from, u32 guest_id) const {
     const auto machine = machines_.find(from.host);
     if (machine == machines_.end()) return false;
-    return !machine->second.visits.is_free(now_, guest_id == machine->second.last_visitor ? 0 : kStaysOut);
+    return !machine->second.visits.is_free(now_, guest_id == machine->second.last_visitor ? 0 : kLongestOut);
 }
 
 // The start waits until everybody is ready.
