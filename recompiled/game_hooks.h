@@ -16,7 +16,6 @@ struct PlayerView;
 struct Scenery;
 struct Team;
 struct TeamStartTable;
-struct Unit;
 
 // --- The menus: the pads are read, the screen has not run yet --------------------------------------
 void party_frame(CpuState&);        // may change what was pressed

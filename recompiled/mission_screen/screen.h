@@ -3,8 +3,6 @@
 #include "battle/views/view.h"
 #include "sys/sound/sound_effects.h"
 
-struct RotLocation;
-
 enum RotState : u32 {
     kRotStarts,
     kRotRuns,

@@ -3,7 +3,6 @@
 #include "console/calls.h"
 
 struct OutcomeRule;
-struct PlayerRecord;
 
 // Brings far units onto a circle around the level's focus point.
 void game_units_gather_at_end();

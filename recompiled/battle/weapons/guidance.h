@@ -2,8 +2,6 @@
 #pragma once
 #include "battle/weapons/shot.h"
 
-struct Sector;
-
 // Looks for a target and refers to it. Null: none.
 Ptr<WorldObject> game_shot_pick_target(CpuState&, Ptr<Shot> shot);
 // The best target of a list and of what was found before.

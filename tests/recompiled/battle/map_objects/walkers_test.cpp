@@ -91,6 +91,28 @@ TEST_F(GiantWalkers, PullTheirCrewAboardAndThrowItOff) {
     EXPECT_GT(giant->boarding_time, 300);
 }
 
+TEST_F(GiantWalkers, DoTheirCrewAtLeastAsMuchHarmAsAKingCanTake) {
+    unit_types[kUnitKing] = crew[0]->type;
+    crew[0]->type->strength = 60;
+    for (const auto& [strength, harm] : {std::pair(90, 60), {900, 100}}) {
+        while (!giant->is_loaded) run(1);
+        giant->strength = s16(strength);
+        giant->damage = 0;
+        game_giant_unload(cpu, giant);
+        EXPECT_EQ(crew[1]->damage, harm) << strength;
+        giant->boarding_time = 0;
+    }
+}
+
+TEST_F(GiantWalkers, ThrowNobodyAboutWhenTheBattleIsOver) {
+    while (!giant->is_loaded) run(1);
+    game_giant_unload(cpu, giant);
+    match_outcome->frames_over = 1;
+    crew[1]->push.set(0, 0, 0);
+    run(1);
+    EXPECT_EQ(crew[1]->push.y, 0);
+}
+
 TEST_F(GiantWalkers, LeapToWhatTheyCarryOff) {
     run(5);
     const Ptr<HoldingObject> load = make_object(kCategoryCrate, 6000, 500, 0);
