@@ -23,8 +23,9 @@ enum BattleLevel : u16 { kGarden = 0, kTeaForSix = 6, kWinterGarden = 38, kWideL
 // What is seen while a battle loads. A mission's picture has its level's number, counted from the garden's.
 enum LoadingPicture : u16 { kPictureOfGarden = 334, kPictureOfTea = 340, kPictureOfLawn, kPictureOfWinter };
 
-// What battles say at their start, counted from the first message.
-enum OpeningMessage : s32 {
+// What battles say, counted from the first message.
+enum BattleMessage : s32 {
+    kSaysLookUp = 13,
     kSaysLastOneWins = 47,
     kSaysKeepersWin,
     kSaysPotatoWins,

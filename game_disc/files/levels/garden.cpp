@@ -1,7 +1,6 @@
 // The first level: a garden on a table, the same on its four sides.
 #include "game_disc/files/levels/levels.h"
 #include "game_disc/files/levels/plan.h"
-#include "game_disc/files/numbers.h"
 
 namespace {
 

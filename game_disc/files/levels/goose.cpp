@@ -40,10 +40,9 @@ constexpr std::string_view kLetters = R"(
 )";
 
 FileBytes mission() {
-    constexpr s32 kLookUp = 13;  // a message
     Script script;
     const u32 clock = script.area({.kind = kAreaTimer});
-    script.at_start(script.condition(clock, kShowsMessage, kLookUp));
+    script.at_start(script.condition(clock, kShowsMessage, kSaysLookUp));
     const u32 goose = script.area({.map_objects = {kGoose}});
     script.rule(kRuleSurvivorsWin, {script.condition(goose, kCountIs, 0)}, {0}, result_of(kTheGoose, {}));
     return script.file();

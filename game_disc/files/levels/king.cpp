@@ -52,12 +52,8 @@ FileBytes mission() {
                                   .from = {column - kReach, row - kReach},
                                   .to = {column + kReach, row + kReach},
                                   .value = kMending});
-    const u32 clock = script.area({.kind = kAreaTimer});
-    script.at_start(script.condition(clock, kStartsTimer, 0));
-    script.trigger({.kind = kTriggerOpensZones,
-                    .conditions = {script.condition(clock, kCountIsAbove, kLater),
-                                   script.condition(clock, kShowsMessage, kSaysCastleMends)},
-                    .is_once = true});
+    const u32 clock = running_clock(script);
+    say(script, clock, kSaysCastleMends, {script.condition(clock, kCountIsAbove, kLater)});
     script.trigger({.kind = kTriggerOpensZones,
                     .conditions = {script.condition(yard, kSwitchesAreaOff, 1),
                                    script.condition(clock, kShowsMessage, kSaysCastleIsGone)},

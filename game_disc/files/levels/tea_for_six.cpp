@@ -1,6 +1,5 @@
 // Tea for six: a round cloth, a cup for everybody in the middle, and six sides around it.
 #include "game_disc/files/levels/levels.h"
-#include "game_disc/files/numbers.h"
 
 namespace {
 

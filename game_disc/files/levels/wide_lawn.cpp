@@ -1,6 +1,5 @@
 // The wide lawn: a home in each corner, and room for two more between them.
 #include "game_disc/files/levels/levels.h"
-#include "game_disc/files/numbers.h"
 
 namespace {
 
