@@ -13,6 +13,7 @@
 #include "sys/pads.h"
 
 #include <array>
+#include <utility>
 
 namespace {
 
@@ -70,6 +71,7 @@ struct AutoPlayers {
             : environment("VG_SIX_AUTO").value_or("").starts_with('1') ? kAdded
                                                                        : kNone;
     bool tells = environment("VG_SIX_LOG").has_value();
+    u32 tick = 0;
     std::array<AutoPlayer, 6> players{};
     std::array<u16, 6> held{};
 };
@@ -99,6 +101,7 @@ void six_player_positions() {
     static AutoPlayers test;
     if (six_players.online || !six_is_played() || !cpu_image_is_loaded(kGame)) return;
     const u32 tick = u32(running_game.vblanks / 2);
+    if (tick < std::exchange(test.tick, tick)) test.players = {};  // a new game: they begin anew, too
     for (u32 player = 0; player < six_humans(); ++player) {
         const bool is_auto =
             test.who == AutoPlayers::kAll || (test.who == AutoPlayers::kAdded && player >= kFirstAdded);
