@@ -121,9 +121,13 @@ const std::map<int, std::string> kTexts = {
     {291, "Whom the mallet strikes flies far."}, {292, "Bellows: _1 grab and let go  _4 pump up, or mend"},
     {293, "A magpie that keeps quiet is not seen."}, {294, "The thistle leaps over houses."},
     {295, "Whom the whirl strikes gets dizzy."}, {296, "Balloons: _0 rise and fly, push forward to land"},
+
+    // More missions
+    {297, "Two sides are our friends. Topple the other!"}, {298, "Light the beacons on both shores!"},
+    {299, "Break their house behind the teapot!"}, {300, "Hold the cake for three minutes!"},
 };
 
-constexpr int kLines = 297, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 301, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

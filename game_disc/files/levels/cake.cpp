@@ -44,6 +44,7 @@ FileBytes mission() {
     constexpr s32 kThreeMinutesLong = 180000, kJustBefore = kThreeMinutesLong - 200;
     Script script;
     const u32 clock = running_clock(script), candle = add_beacon(script, {0, 0});
+    explain(script, kSaysHoldCake, {kSaysButtons, kSaysWhatWhirlDoes});
     const Script::Result won = result_of(kThreeMinutes, {kOpensLamp}, {kTeaParty});
     // The time on the display runs out for those who have to hurry. Ours is won a moment before.
     script.rule(kRuleSurvivorsWin, {script.condition(clock, kCountIsAbove, kJustBefore)}, {0}, won);

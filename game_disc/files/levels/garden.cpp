@@ -52,6 +52,7 @@ FileBytes mission() {
     script.relations(1, {3}, {0, 2});
     script.relations(2, {3}, {0, 1});
     script.relations(3, {0, 1, 2}, {});
+    explain(script, kSaysToppleFourthSide, {kSaysButtons, kSaysWhatMalletDoes});
     script.rule(kRuleSurvivorsWin, {is_beaten[3]}, {0}, result_of(kLanterns, {kOpensBeacons}));
     return script.file();
 }

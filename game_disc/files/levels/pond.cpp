@@ -44,6 +44,7 @@ FileBytes mission() {
     const u32 near = add_beacon(script, {14, -6}), far = add_beacon(script, {-14, 6}),
               island = add_beacon(script, {0, 0});
     const auto is_ours = [&](u32 beacon) { return script.condition(beacon, kIsHeldBy, 0); };
+    explain(script, kSaysLightBothShores, {kSaysButtons, kSaysWhatThistleDoes});
     script.rule(kRuleSurvivorsWin, {is_ours(near), is_ours(far)}, {0}, result_of(kTwoBeacons, {kOpensShelf}));
     add_goal(script, kTwoBeacons, {is_ours(island)});
     return script.file();
