@@ -171,7 +171,7 @@ void HostRoom::remove(const Guest& guest) {
 // --- What guests say --------------------------------------------------------------------------------------------
 
 void HostRoom::hear(Guest& guest, const CardNeed& need) {
-    if (guest.cards.gets_further(0, need.missing, guest.pace, now_)) guest.useful = now_;
+    if (guest.cards.hear(0, need.missing, guest.pace, now_)) guest.useful = now_;
     for (int i = 0, left = kCardChunksAtOnce; i < int(kCardChunks) && left; i++) {
         if (!need.missing[i] || !guest.cards.allows(i, now_, guest.pace, machines_[guest.address.host].cards)) continue;
         constexpr int kChunksOfOne = kCardChunks / 2;
@@ -186,7 +186,7 @@ void HostRoom::hear(Guest& guest, const LevelNeed& need) {
     if (!level_ || need.level != level_) return;
     const u32 chunks = (u32(package_.size()) + kChunkSize - 1) / kChunkSize;
     int left = kLevelChunksAtOnce;
-    if (guest.level.gets_further(need.first, need.missing, guest.pace, now_)) guest.useful = now_;
+    if (guest.level.hear(need.first, need.missing, guest.pace, now_)) guest.useful = now_;
     for (u32 i = 0; i < need.missing.size() && need.first + i < chunks && left; i++) {
         const u32 index = need.first + i;
         if (!need.missing[i] || !guest.level.allows(index, now_, guest.pace, machines_[guest.address.host].level))

@@ -45,7 +45,7 @@ bool Pace::allows(s64 now) {
 // A slow line's router keeps much for later.
 s64 Pace::answer_takes() const { return std::max(kAnswer, each_ * 32 / 1000); }
 
-bool Upload::gets_further(u32 first, const MissingChunks& missing, Pace& pace, s64 now) {
+bool Upload::hear(u32 first, const MissingChunks& missing, Pace& pace, s64 now) {
     const u32 asked = std::min(first, chunks_) + u32(missing.size());
     const u32 arrived = std::min(asked, chunks_) - std::min(u32(missing.count()), chunks_);
     const bool is_news = !arrived_ || arrived > *arrived_;
