@@ -172,6 +172,21 @@ TEST_F(Rooms, GuestsMoveUpWhenOneLeavesEvenDuringTheStart) {
     for (const auto& [i, machine] : machines_) EXPECT_EQ(plan(0).peers[plan(i).me].name, self(i).name);
 }
 
+TEST_F(Rooms, ThreeLeaveAtOnceAndAreGone) {
+    network_ = VirtualNetwork({.delay = 30});
+    host(4);
+    ASSERT_TRUE(run_until_ready(5));
+    const u32 id = self(0).id;
+    for (int i = 1; i <= 3; i++) machines_[i].wishes.leave = true;
+    EXPECT_TRUE(run(200, [&] { return status(0).count == 2; }));
+    for (int i = 1; i <= 3; i++) machines_.erase(i);
+    ASSERT_TRUE(run_until_ready(2));
+    machines_[0].wishes.start = true;
+    ASSERT_TRUE(run_until_planned());
+    EXPECT_NE(plan(0).host_id, id) << "those who left know it";
+    EXPECT_EQ(plan(4).host_id, plan(0).host_id);
+}
+
 TEST_F(Rooms, PlayersWithoutADirectWayTalkThroughTheHost) {
     network_ = VirtualNetwork({.delay = 30});
     network_.cut(1, 2);

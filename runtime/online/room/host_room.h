@@ -38,6 +38,7 @@ private:
     void join(UdpAddress from, const JoinRequest&);
     void change_roster();
     void remove(const Guest&);
+    void change_id();
     void drop_idle_guests();
     bool stays_out(UdpAddress, u32 guest_id) const;
     void keep_out(const Guest&);
@@ -70,6 +71,7 @@ private:
 
     std::vector<Guest> guests_;  // players 1 and up
     u16 roster_;                 // grows with each change of who is in; a stranger does not know where it began
+    std::optional<s64> left_;    // when somebody did who still knows the host's id
     Rate rosters_, openings_, refusals_, referee_requests_;
     Budget arrivals_;
     struct Machine {
