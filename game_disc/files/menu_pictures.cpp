@@ -1,10 +1,13 @@
 // The menus' pictures. The game knows each by its number, and puts it where the picture itself says.
 #include "game_disc/files/buttons.h"
+#include "game_disc/files/drawers.h"
 #include "game_disc/files/files.h"
 #include "game_disc/files/garden.h"
 #include "game_disc/files/screen_pictures.h"
 #include "game_disc/files/sides.h"
 #include "game_disc/files/toys.h"
+
+#include <functional>
 
 namespace {
 
@@ -136,7 +139,7 @@ struct Toy {
 
 // From the top of the board to its bottom
 constexpr Toy kToys[] = {{1, 1, 1, paint_pepper_pot}, {2, 1, 1, paint_acorn_sling}, {1, 2, 1, paint_fighter},
-                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_whirl},      {2, 2, 1, paint_thimble}};
+                         {2, 1, 2, paint_matchbox},   {2, 2, 2, paint_whirl},       {2, 2, 1, paint_thimble}};
 
 Picture toys_board() {
     constexpr double kSize = 5, kAcross = 0.86 * kSize, kLine = 28;
@@ -156,9 +159,9 @@ Picture toys_board() {
     return canvas.picture();
 }
 
-Picture picture_of(const Toy& toy) {
+Picture small_toy(const std::function<void(Canvas&)>& paint) {
     Canvas canvas(48, 24);
-    toy.paint(canvas);
+    paint(canvas);
     return canvas.picture();
 }
 
@@ -269,7 +272,14 @@ void add_pictures_of_screens(GameFiles& files) {
     by_language.put(23, battle.place(label_letters("FORTIES", "LOGS")));
     by_language.put(29, battle.place(label_letters("HILL", "DIGS")));
     others.put(21, Shelves(640, 256, 704, 448).place(toys_board()));  // below the others, for it is tall
-    for (std::size_t i = 0; i < std::size(kToys); ++i) toys.put(1 + i, battle.place(picture_of(kToys[i])));
+    for (std::size_t i = 0; i < std::size(kToys); ++i)
+        toys.put(kFirstToyPicture + i, battle.place(small_toy(kToys[i].paint)));
+    toys.put(kPictureOfBalloon, battle.place(small_toy(paint_balloon)));
+    constexpr const FigureLook* kSquads[] = {&kMalletLook, &kThistleLook, &kBellowsLook, &kWhirlLook,
+                                             &kMagpieLook, &kKingLook,    &kHollyLook};
+    for (std::size_t i = 0; i < std::size(kSquads); ++i)
+        toys.put(kPictureOfSquad + i,
+                 battle.place(small_toy([&](Canvas& canvas) { paint_member(canvas, *kSquads[i]); })));
 
     Shelves buttons = room_of_a_screen();
     const Picture pad = controller();

@@ -1,4 +1,5 @@
 // What the menus offer, and the pictures that fill the screen between them.
+#include "game_disc/files/drawers.h"
 #include "game_disc/files/files.h"
 #include "game_disc/files/garden.h"
 #include "game_disc/files/journey/journey.h"
@@ -59,12 +60,20 @@ FileBytes table_of_battles() {
 
 // For each choice of toys the pictures beside the board: a small and a large toy in each line, 0 is none.
 FileBytes toys() {
-    constexpr u32 kChoices = 25;
-    constexpr u16 kLines = 6;
-    FileBytes list;
-    put_words(list, {0});
-    for (u16 line = 0; line < kLines; ++line) builder_put(list, u16(1 + line)), builder_put(list, u16(0));
-    return bind_write(std::vector<PackageFile>(kChoices, {"TOYS", list}));
+    constexpr u16 kVehicleLine = 3, kSquadLine = 4, kLines = 6;
+    std::vector<PackageFile> lists;
+    for (u32 number = 0; number < kAllDrawers; ++number) {
+        FileBytes list;
+        put_words(list, {0});
+        for (u16 line = 0; line < kLines; ++line) {
+            u32 picture = kFirstToyPicture + line;
+            if (line == kVehicleLine && drawer(number).vehicle == kEntryBalloon) picture = kPictureOfBalloon;
+            if (line == kSquadLine) picture = kPictureOfSquad + u32(drawer(number).squad);
+            builder_put(list, u16(picture)), builder_put(list, u16(0));
+        }
+        lists.push_back({"TOYS", list});
+    }
+    return bind_write(lists);
 }
 
 // --- Pictures that fill the screen --------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 // "_x", "_t", "_o" and "_q" are the buttons with the cross, triangle, circle and square, "_0" to "_9" those that a
 // player has chosen, and kR2Sign always is R2. "_C" puts the rest of the line into the middle. "\n" in a text is
 // written as it stands here: "\\n".
+#include "game_disc/files/drawers.h"
 #include "game_disc/files/files.h"
 #include "game_disc/files/journey/journey.h"
 #include "game_disc/files/lettering.h"
@@ -127,7 +128,7 @@ const std::map<int, std::string> kTexts = {
     {299, "Break their house behind the teapot!"}, {300, "Hold the cake for three minutes!"},
 };
 
-constexpr int kLines = 301, kFirstToys = 165, kAllToys = 25, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 301, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 
@@ -135,8 +136,7 @@ std::string text(int number) {
     if (const auto found = kTexts.find(number); found != kTexts.end()) return found->second;
     if (const std::size_t mission = std::size_t(number - kFirstWonMission); mission < std::size(kMissions))
         return kMissions[mission].won;
-    if (number == kFirstToys) return "Garden toys";
-    if (number > kFirstToys && number < kFirstToys + kAllToys) return "Drawer " + std::to_string(number - kFirstToys);
+    if (number >= kFirstToys && number < kFirstToys + int(kAllDrawers)) return drawer(u32(number - kFirstToys)).name;
     if (const int side = number - kHouseOfFirstSide; side >= 0 && side < int(std::size(kSides)))
         return std::string("A house of the ") + kSides[side] + " side has fallen.";
     return " ";

@@ -87,8 +87,9 @@ void paint_goose(Canvas& canvas) {
     canvas.paint(circle(20, 4.4, 0.8), 0x181420);
     canvas.paint(convex({{4, 11}, {14, 12}, {7, 19}}), 0x98A8C8);
 }
-void paint_fighter(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0]); }
-void paint_whirl(Canvas& canvas) { paint_peg(canvas, 12, 23, 19, kSideColours[0], kWhirlLook); }
+void paint_member(Canvas& canvas, const FigureLook& look) { paint_peg(canvas, 12, 23, 19, kSideColours[0], look); }
+void paint_fighter(Canvas& canvas) { paint_member(canvas, kSprigLook); }
+void paint_whirl(Canvas& canvas) { paint_member(canvas, kWhirlLook); }
 
 std::vector<u8> toy_icon(void (*paint)(Canvas&)) {
     constexpr int kToy = 24, kIcon = 32;  // the game finds room for textures of this size

@@ -5,8 +5,10 @@
 #include <vector>
 
 class Canvas;
+struct FigureLook;
 
 // Each fills 24 rows.
+void paint_member(Canvas&, const FigureLook&);
 void paint_fighter(Canvas&);
 void paint_whirl(Canvas&);
 void paint_popgun(Canvas&);

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr Ptr<Ram<u16>> texture_count{0x8004A7A4};
-
 // --- Names -----------------------------------------------------------------------------------------
 
 using Name = std::array<u8, 8>;

@@ -12,6 +12,7 @@ struct NamedTexture {
 static_assert(sizeof(NamedTexture) == 24);
 constexpr u32 kMostTextures = 152;
 inline constexpr Ptr<NamedTexture> textures{0x80049964};
+inline constexpr Ptr<Ram<u16>> texture_count{0x8004A7A4};
 
 struct TexturePalette {  // 16 colours in a row; a texture can have more than one
     GpuRect place;

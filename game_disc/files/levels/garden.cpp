@@ -75,7 +75,7 @@ void add_garden(GameFiles& files) {
         .blocks_fall = {{0, 0}, {-7, 8}, {8, 7}, {7, -8}, {-8, -7}},
         .crates_fall = {{0, 4}, {4, 0}, {0, -4}, {-4, 0}, {-10, 3}, {3, 10}, {10, -3}, {-3, -10}},
     });
-    files[kFirstScript + kLastOneWins] = last_one_wins(kBeacons, {kSaysWhatMalletDoes});
-    files[kFirstScript + kKeepersWin] = keepers_win(kBeacons, {kSaysWhatMalletDoes});
+    files[kFirstScript + kLastOneWins] = last_one_wins(kBeacons);
+    files[kFirstScript + kKeepersWin] = keepers_win(kBeacons);
     files[kFirstScript + script_of(kLanterns)] = mission();
 }

@@ -116,8 +116,25 @@ static void add_climates(Script& script, std::span<const Climate> climates) {
     }
 }
 
+// What its figures can do depends on the toys that the players have chosen: it is said when the first one comes.
+static void introduce_figures(Script& script) {
+    constexpr struct {
+        UnitKindNumber kind, mega;
+        BattleMessage art;
+    } kArts[] = {{kMallet, kMegaMallet, kSaysWhatMalletDoes},
+                 {kBellows, kMegaBellows, kSaysWhatBellowsDo},
+                 {kMagpie, kMegaMagpie, kSaysWhatMagpieDoes},
+                 {kThistle, kMegaThistle, kSaysWhatThistleDoes},
+                 {kWhirl, kMegaWhirl, kSaysWhatWhirlDoes}};
+    for (const auto& [kind, mega, art] : kArts) {
+        const u32 are_there = script.area({.unit_kinds = {kind, mega}});
+        say(script, are_there, art, {script.condition(are_there, kCountIsAbove, 0)});
+    }
+}
+
 static void explain_battle(Script& script, BattleMessage goal, const Messages& hints,
                            std::span<const Climate> climates) {
+    introduce_figures(script);
     add_climates(script, climates);
     Messages more{kSaysButtons};
     if (!climates.empty()) more.insert(more.begin(), kSaysFrost);
@@ -144,7 +161,7 @@ FileBytes keepers_win(std::span<const PlanPoint> beacons, const Messages& hints,
     return script.file(kFiveMinutes);
 }
 
-FileBytes potato_wins(std::span<const PlanPoint> homes, BattleMessage art) {
+FileBytes potato_wins(std::span<const PlanPoint> homes) {
     constexpr u32 kReach = 3;
     Script script;
     for (s16 team = 0; const PlanPoint& home : homes) {
@@ -155,6 +172,6 @@ FileBytes potato_wins(std::span<const PlanPoint> homes, BattleMessage art) {
                      .owner = team++});
     }
     script.rule(kRuleMostPointsWin, {}, {});
-    explain(script, kSaysPotatoWins, {kSaysButtons, art});
+    explain_battle(script, kSaysPotatoWins, {}, {});
     return script.file(kFiveMinutes);
 }

@@ -67,12 +67,12 @@ struct Climate {
     s32 degrees;
 };
 
-// They begin with hints: what the level's specialist can do, among other things.
+// They begin with hints, the level's own among them, and say what figures can do as they come.
 // A team wins when nobody is left of the others. The game adds that its players lose when nobody of them is left.
-FileBytes last_one_wins(std::span<const PlanPoint> beacons, const Messages& hints,
+FileBytes last_one_wins(std::span<const PlanPoint> beacons, const Messages& hints = {},
                         std::span<const Climate> climates = {});
 // Who has held the beacons longest when time is up.
-FileBytes keepers_win(std::span<const PlanPoint> beacons, const Messages& hints,
+FileBytes keepers_win(std::span<const PlanPoint> beacons, const Messages& hints = {},
                       std::span<const Climate> climates = {});
 // Who has thrown the potato into the others' homes most often.
-FileBytes potato_wins(std::span<const PlanPoint> homes, BattleMessage art);
+FileBytes potato_wins(std::span<const PlanPoint> homes);

@@ -61,7 +61,7 @@ void add_tea_for_six(GameFiles& files) {
         .blocks_fall = {{0, 0}, {0, 12}, {0, -12}, {-11, 6}, {11, -6}, {11, 6}, {-11, -6}},
         .crates_fall = {{0, 8}, {0, -8}, {-8, 4}, {8, -4}, {8, 4}, {-8, -4}, {-16, 0}, {16, 0}},
     });
-    files[kFirstScript + kLastOneWinsAtTea] = last_one_wins(kBeacons, {kSaysWhatBellowsDo});
-    files[kFirstScript + kKeepersWinAtTea] = keepers_win(kBeacons, {kSaysWhatBellowsDo});
-    files[kFirstScript + kPotatoWinsAtTea] = potato_wins(kHomes, kSaysWhatBellowsDo);
+    files[kFirstScript + kLastOneWinsAtTea] = last_one_wins(kBeacons);
+    files[kFirstScript + kKeepersWinAtTea] = keepers_win(kBeacons);
+    files[kFirstScript + kPotatoWinsAtTea] = potato_wins(kHomes);
 }

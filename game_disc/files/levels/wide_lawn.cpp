@@ -63,6 +63,6 @@ void add_wide_lawn(GameFiles& files) {
         .blocks_fall = {{16, -16}, {-16, 16}, {16, 16}, {-16, -16}, {0, 3}, {0, -3}},
         .crates_fall = {{0, 0}, {0, 8}, {0, -8}, {-8, 0}, {8, 0}, {-12, 12}, {12, 12}, {12, -12}, {-12, -12}},
     });
-    files[kFirstScript + kLastOneWinsOnLawn] = last_one_wins(kBeacons, {kSaysWhatWhirlDoes, kSaysHowToFly});
-    files[kFirstScript + kKeepersWinOnLawn] = keepers_win(kBeacons, {kSaysWhatWhirlDoes, kSaysHowToFly});
+    files[kFirstScript + kLastOneWinsOnLawn] = last_one_wins(kBeacons, {kSaysHowToFly});
+    files[kFirstScript + kKeepersWinOnLawn] = keepers_win(kBeacons, {kSaysHowToFly});
 }

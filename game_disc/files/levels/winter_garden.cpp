@@ -68,6 +68,6 @@ void add_winter_garden(GameFiles& files) {
         .blocks_fall = {{-7, 9}, {9, 7}, {7, -9}, {-9, -7}},
         .crates_fall = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}, {-14, 4}, {4, 14}, {14, -4}, {-4, -14}},
     });
-    files[kFirstScript + kLastOneWinsInWinter] = last_one_wins(kBeacons, {kSaysWhatMagpieDoes}, kClimates);
-    files[kFirstScript + kKeepersWinInWinter] = keepers_win(kBeacons, {kSaysWhatMagpieDoes}, kClimates);
+    files[kFirstScript + kLastOneWinsInWinter] = last_one_wins(kBeacons, {}, kClimates);
+    files[kFirstScript + kKeepersWinInWinter] = keepers_win(kBeacons, {}, kClimates);
 }

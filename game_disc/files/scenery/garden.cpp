@@ -13,14 +13,12 @@ void bush(ModelMaker& model) {
         .ball({-60, -110, 0}, 190, 7, 4, kWholeTexture)
         .ball({110, -70, 60}, 140, 6, 3, kWholeTexture);
 }
-}  // namespace
-void build_lantern(ModelMaker& model) {
+void lantern(ModelMaker& model) {
     model.node("POST_tube", "BARK").turned({{-560, 26}, {-60, 30}, {0, 80}}, 6, kWholeTexture);
     NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-740, 110}, {-600, 110}, {-560, 50}}, 6, kWholeTexture);
     light.colour = 0xD0D0D0;
     model.node("HAT", "ROOF").turned({{-860, 10}, {-745, 170}, {-735, 60}}, 6, kWholeTexture);
 }
-namespace {
 void pot(ModelMaker& model) {
     model.node("POT_tube", "CLAY")
         .turned({{-230, 120}, {-250, 150}, {-200, 155}, {-190, 130}, {0, 95}}, 8, kWholeTexture);
@@ -57,7 +55,7 @@ void flag_pole(ModelMaker& model) {
 void cup(ModelMaker& model) {  // of the people whose table it is
     model.node("CUP_tube", "CHINA")
         .turned({{-1500, 850}, {-1600, 950}, {-900, 900}, {-300, 600}, {0, 560}}, 10, kWholeTexture);
-    model.node("TEA", "BARK").turned({{-1400, 1}, {-1390, 860}}, 10, kWholeTexture);
+    model.node("TEA", "HOMEWALL").turned({{-1400, 1}, {-1390, 860}}, 10, kWholeTexture).colour = 0x60686C;
     model.node("SAUCER", "CHINA").turned({{-110, 1500}, {-20, 900}}, 10, kWholeTexture);
 }
 void book(ModelMaker& model) {
@@ -95,7 +93,7 @@ void flowers(ModelMaker& model) {
 
 constexpr SceneryBuild kBuilds[] = {{kTree, "TREE", tree},
                                     {kBush, "BUSH", bush},
-                                    {kLantern, "LANTERN", build_lantern},
+                                    {kLantern, "LANTERN", lantern},
                                     {kPot, "POT", pot},
                                     {kHedge, "HEDGE", hedge},
                                     {kRock, "ROCK", rock},

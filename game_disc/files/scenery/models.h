@@ -18,8 +18,6 @@ std::span<const SceneryBuild> kitchen_scenery();
 std::span<const SceneryBuild> card_scenery();
 std::span<const SceneryBuild> toy_box_scenery();
 std::span<const SceneryBuild> winter_scenery();
-
-// For those who add something to them
-void build_lantern(ModelMaker& model);
-void build_house(ModelMaker& model);
 std::span<const SceneryBuild> living_room_scenery();
+
+void build_house(ModelMaker& model);  // for who adds something to it

@@ -2,11 +2,14 @@
 
 namespace {
 
+// Painted snow: a battle has room for few textures, and most of all here, where weapons of winter lie about.
+constexpr u32 kCarrot = 0x083C80, kRedWool = 0x201480, kCoal = 0x1C181C, kIron = 0x50484C;  // 0xBBGGRR
+
 void fir(ModelMaker& model) {
     constexpr struct {
         int top, edge, bottom, radius;  // snow lies down to the edge
     } kTiers[] = {{-1080, -810, -680, 210}, {-860, -570, -420, 300}, {-600, -290, -130, 390}};
-    model.node("TRUNK_tube", "BARK").turned({{-200, 60}, {0, 80}}, 6, kWholeTexture);
+    model.node("TRUNK_tube", "HOMEWALL").turned({{-200, 60}, {0, 80}}, 6, kWholeTexture);
     NodeMaker& needles = model.node("NEEDLES", "NEEDLES");
     for (const auto& [top, edge, bottom, radius] : kTiers)
         needles.turned({{edge, radius * 7 / 10 - 14}, {bottom, radius}, {bottom + 10, 60}}, 7, kWholeTexture);
@@ -19,11 +22,14 @@ void snowman(ModelMaker& model) {
         .ball({0, -170, 0}, 200, 8, 5, kWholeTexture)
         .ball({0, -450, 0}, 145, 8, 5, kWholeTexture);
     model.node("HEAD", "SNOW").ball({0, -670, 0}, 110, 8, 5, kWholeTexture);
-    model.node("NOSE", "RED").tapered({-16, -690, 95}, {16, -658, 210}, 5, kWholeTexture);
-    model.node("SCARF", "RED")
-        .turned({{-600, 100}, {-580, 130}, {-550, 110}}, 8, kWholeTexture)
+    NodeMaker& nose = model.node("NOSE", "SNOW").tapered({-16, -690, 95}, {16, -658, 210}, 5, kWholeTexture);
+    nose.colour = kCarrot;
+    NodeMaker& scarf = model.node("SCARF", "SNOW");
+    scarf.colour = kRedWool;
+    scarf.turned({{-600, 100}, {-580, 130}, {-550, 110}}, 8, kWholeTexture)
         .tapered({40, -570, 110}, {95, -370, 150}, 0, kWholeTexture);
-    NodeMaker& coal = model.node("COAL", "EBONY");
+    NodeMaker& coal = model.node("COAL", "SNOW");
+    coal.colour = kCoal;
     coal.turned({{-930, 80}, {-770, 90}, {-765, 160}, {-745, 150}}, 8, kWholeTexture);  // a hat
     for (const int side : {-1, 1}) coal.box({side * 40 - 14, -725, 90}, {side * 40 + 14, -697, 112}, kWholeTexture);
     for (const int y : {-510, -430}) coal.box({-16, y - 16, 130}, {16, y + 16, 152}, kWholeTexture);
@@ -31,8 +37,9 @@ void snowman(ModelMaker& model) {
 
 // Whoever stands near is warmed.
 void fire_bowl(ModelMaker& model) {
-    model.node("BOWL_tube", "EBONY")
-        .turned({{-300, 260}, {-330, 290}, {-230, 250}, {-120, 90}, {0, 170}}, 9, kWholeTexture);
+    NodeMaker& bowl = model.node("BOWL_tube", "HOMEWALL");
+    bowl.colour = kIron;
+    bowl.turned({{-300, 260}, {-330, 290}, {-230, 250}, {-120, 90}, {0, 170}}, 9, kWholeTexture);
     NodeMaker& fire = model.node("FIRE", "FIRE");
     fire.turned({{-301, 1}, {-300, 262}}, 9, kWholeTexture);
     fire.turned({{-760, 4}, {-560, 90}, {-400, 130}, {-300, 100}}, 6, kWholeTexture);
@@ -42,7 +49,9 @@ void fire_bowl(ModelMaker& model) {
 }
 
 void snowy_lantern(ModelMaker& model) {
-    build_lantern(model);
+    model.node("POST_tube", "HOMEWALL").turned({{-560, 26}, {-60, 30}, {0, 80}}, 6, kWholeTexture);
+    NodeMaker& light = model.node("LIGHT", "LAMP").turned({{-740, 110}, {-600, 110}, {-560, 50}}, 6, kWholeTexture);
+    light.colour = 0xD0D0D0;
     model.node("SNOW", "SNOW").turned({{-905, 8}, {-850, 90}, {-770, 150}}, 6, kWholeTexture);
 }
 void snowy_house(ModelMaker& model) {

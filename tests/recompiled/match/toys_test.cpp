@@ -1,0 +1,57 @@
+// The toys that players choose in the menus, on maps that have much to show themselves: all of it finds room, and what
+// falls from the sky is there.
+#include "battle/level/entries.h"
+#include "battle/objects/crate_drops.h"
+#include "battle/weapons/weapon.h"
+#include "game_disc/files/drawers.h"
+#include "sys/textures.h"
+#include "tests/recompiled/match/match_game.h"
+
+namespace {
+
+using Toys = MatchGame;
+
+bool is_apart(const GpuRect& a, const GpuRect& b) {
+    return a.x + a.w <= b.x || b.x + b.w <= a.x || a.y + a.h <= b.y || b.y + b.h <= a.y;
+}
+void expect_room_for_textures() {
+    EXPECT_LT(*texture_count, kMostTextures);
+    constexpr Text kGround{0x80051CE8};
+    const Ptr<NamedTexture> ground = sys_tex_find(kGround);
+    for (u32 i = 0; i < *texture_count; ++i)
+        EXPECT_TRUE(textures + i == ground || is_apart(textures[i].place, ground->place)) << "texture " << i;
+}
+void expect_weapons_of_crates() {
+    for (u32 zone = 0; zone < *crate_zone_count; ++zone) {
+        const CrateZone& crates = (*crate_zones)[zone];
+        for (u32 i = 0; i < crates.kind_count; ++i) {
+            const Ptr<LevelEntry> entry = crates.kinds[i];
+            if (entry->category != kEntryWeapon) continue;
+            EXPECT_TRUE(weapon_types[u32(entry->value)]) << "weapon " << +entry->value;
+        }
+    }
+}
+
+TEST_F(Toys, FindRoomInEveryBattle) {
+    constexpr s32 kFirstToys = 41;
+    constexpr struct {
+        BattleLevel level;
+        s32 toys;
+    } kBattles[] = {{kGarden, 1},       {kTeaForSix, 3},    {kWideLawn, 3}, {kWinterGarden, 0},
+                    {kWinterGarden, 3}, {kWinterGarden, 2}, {kGarden, 4},   {kWideLawn, 5}};
+    for (const auto& [level, toys] : kBattles) {
+        SCOPED_TRACE(testing::Message() << drawer(u32(toys)).name << " on map " << level);
+        set_up = [=] {
+            match_settings->level = level;
+            match_settings->teams = 4;
+            match_settings->lesson_number = kFirstToys + toys;
+        };
+        play_match([](u32) {
+            expect_room_for_textures();
+            expect_weapons_of_crates();
+            return false;
+        });
+    }
+}
+
+}  // namespace
