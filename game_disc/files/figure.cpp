@@ -122,8 +122,7 @@ ModelMaker figure_model(const std::string& name, const FigureLook& look, int siz
         arm.frame = kHanging;
         arm.turned({{-12, 22}, {70, 18}}, 4, kLimbCloth, side * 12).ball({side * 16, 92, 0}, 40, 6, 3, kLimbCloth);
     }
-    add_part(model.node(look.mouth ? "MOUTH" : "RIGHT_SHOULDER", name, {0, -385, 0}),
-             look.mouth ? look.mouth : look.hat);
+    add_part(model.node("RIGHT_SHOULDER", name, {0, -385, 0}), look.hat);
     add_part(model.node("LEFT_SHOULDER_", name, {0, -190, -140}), look.pack);
     model.enlarge(size);
     return model;

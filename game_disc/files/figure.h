@@ -40,7 +40,6 @@ struct FigureLook {
     FaceRule face = merry_face;
     FigurePart body = round_body;
     FigurePart hat = nullptr;      // from the top of the head, 35 below that of the round body
-    FigurePart mouth = nullptr;    // in the hat's place, of those who swallow
     FigurePart pack = nullptr;     // from the middle of the back
     FigurePart in_hand = nullptr;  // drawn over both hands at the times that the game chooses for the kind
     ClothRule limbs = grained, hat_cloth = grained, pack_cloth = grained, trim = painted;

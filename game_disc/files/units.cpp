@@ -39,7 +39,6 @@ constexpr Kind kKinds[] = {
     {kThistle, "THISTLE", &kThistleLook, 70, 30, {.special = kKeepsToItself, .jump = 150}},
     {kWhirl, "WHIRL", &kWhirlLook, 120, 30, {.special = kSeesTheHidden}},
     {kMallet, "MALLET", &kMalletLook, 150, 24, {.special = kKeepsToItself}},
-    {kGulper, "GULPER", &kGulperLook, 300, 16, {.special = kKeepsToItself, .size = 2}},
     {kStamper, "STAMPER", &kStamperLook, 120, 8, {.special = kKeepsToItself, .size = 2, .blow = 5}},
     {kCrumble, "CRUMBLE", &kCrumbleLook, 40, 16, {.weapon = kCrumbs, .special = kKeepsToItself, .size = 2}},
     {kBaker, "BAKER", &kBakerLook, 120, 24, {.special = kKeepsToItself, .carrier = kBakersNutcracker}},
@@ -96,10 +95,14 @@ FileBytes make_numbers() {
 }  // namespace
 
 void add_units(GameFiles& files) {
+    constexpr u32 kFirstFile = 503, kFirstLater = 36, kFirstFileOfLater = 531;
+    const auto file_of = [](u32 kind) {
+        return kind < kFirstLater ? kFirstFile + kind : kFirstFileOfLater + kind - kFirstLater;
+    };
     put_member(files, kBattleNumbers, 1, {"UNITS.BIN", make_numbers()});
     put_member(files, kBattleNumbers, 5, {"MOTIONS.BIN", figure_motion_table()});
     for (const Kind& kind : kKinds)
         if (kind.look)
-            files[(kind.number < 36 ? 503 : 495) + kind.number] =
+            files[file_of(kind.number)] =
                 bind_write(figure_files(kind.name, *kind.look, kind.own.first_side, kind.own.size));
 }

@@ -5,11 +5,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-static void wide_mouth(NodeMaker& mouth) {  // in front of all else
-    mouth.tapered({-120, 60, 90}, {120, 110, 190}, 20, kHatCloth)
-        .tapered({-120, 170, 90}, {120, 220, 190}, 20, kHatCloth);
-}
-
 // --- The tomcat: striped, with a white bib --------------------------------------------------------------------------
 
 namespace {
@@ -83,7 +78,3 @@ const FigureLook kMouseLook = {.wood = 0xF8E8F0,
                                .hat_cloth = rosy,
                                .pack_cloth = painted,
                                .trim = white};
-
-// --- The gulper -----------------------------------------------------------------------------------------------------
-
-const FigureLook kGulperLook = {.wood = 0x70A050, .bright = 0xF0D040, .mouth = wide_mouth};

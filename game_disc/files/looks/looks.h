@@ -8,5 +8,5 @@ extern const FigureLook kHollyLook;  // winter.cpp
 
 // Strangers, whom only missions bring
 extern const FigureLook kGingerbreadLook, kCrumbleLook, kBakerLook, kStamperLook;  // oven.cpp
-extern const FigureLook kTomcatLook, kMouseLook, kGulperLook;                      // cleaner.cpp
+extern const FigureLook kTomcatLook, kMouseLook;                                   // cleaner.cpp
 extern const FigureLook kKingLook;                                                 // king.cpp

@@ -66,8 +66,7 @@ const FigureLook kCrumbleLook = {.wood = 0xC08040,
                                  .limbs = crumbly,
                                  .hat_cloth = crumbly};
 
-// --- The baker: all in white, below a tall cap
-// ------------------------------------------------------------------------
+// --- The baker: all in white, below a tall cap ----------------------------------------------------------------------
 
 namespace {
 
@@ -97,8 +96,7 @@ const FigureLook kBakerLook = {.wood = 0xF0C8A0,
                                .limbs = white,
                                .hat_cloth = pleated};
 
-// --- The stamper: a cutter for biscuits, upside down
-// ------------------------------------------------------------------
+// --- The stamper: a cutter for biscuits, upside down ----------------------------------------------------------------
 
 namespace {
 
