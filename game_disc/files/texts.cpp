@@ -108,7 +108,7 @@ const std::map<int, std::string> kTexts = {
     {272, "Carry the hot potato into the others' homes!"},
     {273, "_1 shoot and lift  _4 get on  _7 next figure"}, {275, "Not this time."},
     {274, "His castle mends him: break it first!"},
-    {276, "The castle has fallen: crack him with a nut!"},
+    {276, "The castle has fallen: nuts from the drums crack him!"},
     {277, "Frozen figures break. Warm up at a fire!"},
     {278, "The whole journey is won!"}, {279, "The whole journey is won!"}, {280, "Try another way around the table."},
 
@@ -126,9 +126,10 @@ const std::map<int, std::string> kTexts = {
     // More missions
     {297, "Two sides are our friends. Topple the other!"}, {298, "Light the beacons on both shores!"},
     {299, "Break their house behind the teapot!"}, {300, "Hold the cake for three minutes!"},
+    {301, "The arrow beside the map points at it."}, {302, "The thimble beside our house breaks castles."},
 };
 
-constexpr int kLines = 301, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 303, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

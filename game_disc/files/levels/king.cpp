@@ -43,7 +43,7 @@ constexpr PlanPoint kCastlePlace{0, 15}, kYard{0, 11};  // where the nutcracker 
 
 // As long as the castle stands, the nutcracker cannot be broken.
 FileBytes mission() {
-    constexpr s32 kMending = 20, kLater = 4000;  // a second; milliseconds
+    constexpr s32 kMending = 20, kLater = 4000, kRead = 7000;  // a second; milliseconds
     constexpr u32 kReach = 7;
     Script script;
     const auto [column, row] = cell_of(kYard);
@@ -54,6 +54,7 @@ FileBytes mission() {
                                   .value = kMending});
     const u32 clock = running_clock(script);
     say(script, clock, kSaysCastleMends, {script.condition(clock, kCountIsAbove, kLater)});
+    say(script, clock, kSaysThimbleHelps, {script.condition(clock, kCountIsAbove, kRead)});
     script.trigger({.kind = kTriggerOpensZones,
                     .conditions = {script.condition(yard, kSwitchesAreaOff, 1),
                                    script.condition(clock, kShowsMessage, kSaysCastleIsGone)},

@@ -192,7 +192,7 @@ std::vector<u8> kinds_of_scenery() {
                                               kSceneryKindCrumbles | kSceneryKindIsAnnounced,
                                               {kGlueForAll, kCorksForAll}},
                                              {0, 0, {kEntryCleaner}},
-                                             {400, kSceneryKindCrumbles},
+                                             {250, kSceneryKindCrumbles},
                                              {20, kSceneryKindCrumbles, {kEntryNut, kFirstRandomCrate}},
                                              {30, kSceneryKindCrumbles, {kEntrySnowballs}},
                                              {0, 0, {kEntryBalloon}},
