@@ -41,8 +41,7 @@ constexpr std::string_view kLetters = R"(
 
 FileBytes mission() {
     Script script;
-    const u32 clock = script.area({.kind = kAreaTimer});
-    script.at_start(script.condition(clock, kShowsMessage, kSaysLookUp));
+    explain(script, kSaysLookUp, {kSaysRocketsFind, kSaysButtons});
     const u32 goose = script.area({.map_objects = {kGoose}});
     script.rule(kRuleSurvivorsWin, {script.condition(goose, kCountIs, 0)}, {0}, result_of(kTheGoose, {}));
     return script.file();
