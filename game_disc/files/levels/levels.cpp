@@ -116,8 +116,10 @@ static void add_climates(Script& script, std::span<const Climate> climates) {
     }
 }
 
-// What its figures can do depends on the toys that the players have chosen: it is said when the first one comes.
+// What its figures can do depends on the toys that the players have chosen. It is said when the first one is there, but
+// not before all else has been read.
 static void introduce_figures(Script& script) {
+    constexpr s32 kLater = 11000;  // milliseconds
     constexpr struct {
         UnitKindNumber kind, mega;
         BattleMessage art;
@@ -126,10 +128,10 @@ static void introduce_figures(Script& script) {
                  {kMagpie, kMegaMagpie, kSaysWhatMagpieDoes},
                  {kThistle, kMegaThistle, kSaysWhatThistleDoes},
                  {kWhirl, kMegaWhirl, kSaysWhatWhirlDoes}};
-    for (const auto& [kind, mega, art] : kArts) {
-        const u32 are_there = script.area({.unit_kinds = {kind, mega}});
-        say(script, are_there, art, {script.condition(are_there, kCountIsAbove, 0)});
-    }
+    const u32 clock = running_clock(script), is_later = script.condition(clock, kCountIsAbove, kLater);
+    for (const auto& [kind, mega, art] : kArts)
+        say(script, clock, art,
+            {is_later, script.condition(script.area({.unit_kinds = {kind, mega}}), kCountIsAbove, 0)});
 }
 
 static void explain_battle(Script& script, BattleMessage goal, const Messages& hints,
