@@ -97,7 +97,8 @@ const std::map<int, std::string> kTexts = {
 
     // What figures see and hear. The rules of a battle name these from 223 on.
     {223, "The lanterns are lit: go!"}, {224, "Well done!"}, {225, "The table is lost."}, {226, "Help has come."},
-    {227, "Something moves in the garden."}, {228, "A mouse is gone, and the cleaner is mended!"}, {229, "The arch has fallen."},
+    {227, "Something moves in the garden."}, {228, "A mouse is gone, and the cleaner is mended!"},
+    {229, "The arch has fallen."},
     {230, "Somebody is at the helm!"}, {231, "More clay has come."}, {232, "Hurry, the candle burns low."},
     {233, "The gate has fallen!"}, {234, "The way is open."}, {235, "The giant wakes up!"}, {236, "Look up!"},
     {237, "They are building!"}, {238, "They are coming!"}, {239, "Almost there."}, {240, "One more."},
@@ -154,7 +155,7 @@ bool is_on_journey(int number) {
 const std::map<int, std::string> kFinds = {
     {kEntryFighter, "One more of us!"}, {kEntryPopgun, "A popgun"}, {kEntryPepperPot, "A pepper pot"},
     {kEntryAcornSling, "An acorn sling"}, {kEntryMatchbox, "A matchbox on wheels"}, {kEntryThimble, "A thimble"},
-    {kEntryNut, "A hard nut!"},
+    {kEntryNut, "A hard nut!"}, {kEntryRockets, "Rockets"}, {kEntryHolly, "A friend from the snow"},
     {kEntrySnowballs, "Snowballs"}, {kEntrySparkler, "A sparkler"}, {kEntryBalloon, "A dandelion balloon"},
     {kEntryBellows, "Bellows, who pumps up others"}, {kEntryMagpie, "A magpie, who hides and steals"},
     {kEntryThistle, "A thistle, who leaps over houses"}, {kEntryWhirl, "A whirl, who makes others dizzy"},
