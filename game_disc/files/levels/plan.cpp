@@ -106,8 +106,7 @@ s32 height_of(const Hill& hill, PlanPoint at) {
 }
 
 s16 Ground::height_at(PlanPoint at) const {
-    constexpr s32 kWall = 64;  // around the table, so that nobody looks into nothing
-    s32 height = std::max(std::abs(at.x), std::abs(at.z)) > kHalf - 2 ? kWall : 0;
+    s32 height = std::max(std::abs(at.x), std::abs(at.z)) > kHalf - 2 ? plan_.wall : 0;
     for (s32 turn = 0; turn < 4; turn += quarters_, at = next_part(at))  // a hill may reach into the next part
         for (const Hill& hill : plan_.hills)
             if (turn == 0 || !is_middle(hill.top)) height += height_of(hill, at);

@@ -62,6 +62,7 @@ struct GroundPlan {
     char middle = ':';         // of four quarters
     const GroundLook& ground;
     GroundEffect wet = kHarmless, soil = kHarmless;
+    s32 wall = 64;  // how high it is around the level, so that nobody looks into nothing
     std::vector<Hill> hills = {};
     std::vector<Landmark> landmarks = {};
     std::vector<Parked> parked = {};

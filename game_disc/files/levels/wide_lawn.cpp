@@ -49,6 +49,7 @@ void add_wide_lawn(GameFiles& files) {
         .turns = 4,
         .ground = kGardenGround,
         .wet = kShallow,
+        .wall = 16,  // one stands close to it, and the camera behind it
         .hills = {{{-6, 6}, 5, -5, 2}, {{-26, 12}, 4, 4, 1}, {{-7, 25}, 5, 6, 1}},
         .parked = {{{-19, 19}, kMatchboxStands},
                    {{19, -19}, kMatchboxStands},
