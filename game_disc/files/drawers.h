@@ -14,9 +14,9 @@ struct Drawer {
     EntryNumber vehicle = kEntryMatchbox;  // in towers
 };
 // The second opens with Three minutes, the fourth under the lamp. Online all are open.
-inline constexpr Drawer kDrawers[] = {{"Garden toys", kWithWhirl},     {"Heavy hands", kWithMallet},
-                                      {"Snow and secrets", kOfWinter}, {"Light as air", kWithThistle, kEntryBalloon},
-                                      {"Hot air", kWithBellows},       {"Quick fingers", kWithMagpie}};
+inline constexpr Drawer kDrawers[] = {
+    {"Garden toys", kWithWhirl},     {"Heavy hands", kWithMallet}, {"Light as air", kWithThistle, kEntryBalloon},
+    {"Snow and secrets", kOfWinter}, {"Hot air", kWithBellows},    {"Quick fingers", kWithMagpie}};
 constexpr u32 kAllDrawers = 25;  // that the game asks for. Behind ours come ours again
 constexpr const Drawer& drawer(u32 number) { return kDrawers[number % std::size(kDrawers)]; }
 

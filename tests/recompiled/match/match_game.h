@@ -29,6 +29,7 @@ struct PlayedGame : GameFixture {
     static Ptr<Unit> only_enemy();                       // it does nothing; the others are kept in a corner
     static void look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw);  // in world units, y smaller upwards; 4096 a turn
     static void picture(const std::string& name);                    // into the folder VG_TEST_PICTURES
+    static void expect_room_for_textures();                          // of the battle, beside its ground
     static std::vector<u32> taken();  // room, blocks and marks at both ends of the heap, sounds and fonts
 
     u32 menus_result = 0, battle_result = 0;  // what they ended with the last time, 0: they were left

@@ -37,6 +37,7 @@ struct Missions : MatchGame {
             match_settings->is_mission = 1;
         };
         return play_match([&](u32 frame) {
+            if (frame == 0) expect_room_for_textures();
             if (match_outcome->frames_over == 0) act(frame);
             return frame < kMostFrames;
         });

@@ -4,23 +4,12 @@
 #include "battle/objects/crate_drops.h"
 #include "battle/weapons/weapon.h"
 #include "game_disc/files/drawers.h"
-#include "sys/textures.h"
 #include "tests/recompiled/match/match_game.h"
 
 namespace {
 
 using Toys = MatchGame;
 
-bool is_apart(const GpuRect& a, const GpuRect& b) {
-    return a.x + a.w <= b.x || b.x + b.w <= a.x || a.y + a.h <= b.y || b.y + b.h <= a.y;
-}
-void expect_room_for_textures() {
-    EXPECT_LT(*texture_count, kMostTextures);
-    constexpr Text kGround{0x80051CE8};
-    const Ptr<NamedTexture> ground = sys_tex_find(kGround);
-    for (u32 i = 0; i < *texture_count; ++i)
-        EXPECT_TRUE(textures + i == ground || is_apart(textures[i].place, ground->place)) << "texture " << i;
-}
 void expect_weapons_of_crates() {
     for (u32 zone = 0; zone < *crate_zone_count; ++zone) {
         const CrateZone& crates = (*crate_zones)[zone];
@@ -37,8 +26,8 @@ TEST_F(Toys, FindRoomInEveryBattle) {
     constexpr struct {
         BattleLevel level;
         s32 toys;
-    } kBattles[] = {{kGarden, 1},       {kTeaForSix, 3},    {kWideLawn, 3}, {kWinterGarden, 0},
-                    {kWinterGarden, 3}, {kWinterGarden, 2}, {kGarden, 4},   {kWideLawn, 5}};
+    } kBattles[] = {{kGarden, 1},       {kTeaForSix, 2},    {kWideLawn, 2}, {kWinterGarden, 0},
+                    {kWinterGarden, 2}, {kWinterGarden, 3}, {kGarden, 4},   {kWideLawn, 5}};
     for (const auto& [level, toys] : kBattles) {
         SCOPED_TRACE(testing::Message() << drawer(u32(toys)).name << " on map " << level);
         set_up = [=] {
