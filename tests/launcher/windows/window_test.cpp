@@ -164,8 +164,8 @@ TEST_F(WindowTest, ASecondLauncherBringsTheFirstForwardAndEnds) {
     bool came_forward = false;  // on a busy screen its minimising may follow
     MSG message;
     while (GetMessageW(&message, nullptr, 0, 0) > 0) {
+        came_forward |= launcher_window && !IsIconic(launcher_window);  // the next message may be the end
         DispatchMessageW(&message);
-        came_forward |= launcher_window && !IsIconic(launcher_window);
     }
     EXPECT_EQ(exit_code, 5);
     EXPECT_TRUE(came_forward);
