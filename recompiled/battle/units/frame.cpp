@@ -124,9 +124,16 @@ void read_pad(CpuState& cpu, Ptr<Actor> unit) {
     eng_player_read_pad(cpu, unit->player, FIELD(unit, input));
 }
 
+constexpr u32 kBlows = kActionFirstBlow | kActionSecondBlow;
+
+// The next blow waits until the last one has been shown. Who is busy, a captive too, shows none.
+bool can_strike(const Actor& unit) {
+    const bool acts = unit.action[kUpperBody] & (kBlows | kActionFires) || unit.action[kLowerBody] & kActionLastBlow;
+    return !acts && !unit.carrier && !(unit.state & kActorIsBusy);
+}
+
 // The weapon fires, or the unit strikes.
 void attack(CpuState& cpu, Ptr<Actor> unit, u16 held, Ram<u16>& request) {
-    constexpr u32 kBlows = kActionFirstBlow | kActionSecondBlow;
     const Ptr<Weapon> weapon = unit->weapon;
     if (!(held & kButtonFire) || unit->object_flags & kObjectIsFlattened) {
         if (unit->carrier) return game_carrier_stop_work(unit->carrier, unit);
@@ -143,9 +150,8 @@ void attack(CpuState& cpu, Ptr<Actor> unit, u16 held, Ram<u16>& request) {
     }
     if (unit->carrier) unit->state &= ~kActorTargetIsNear;
 
-    const u32 action = unit->action[kUpperBody];
     const auto is_busy = [&] {
-        return (action & (kBlows | kActionLastBlow | kActionFires) &&
+        return (unit->action[kUpperBody] & (kBlows | kActionLastBlow | kActionFires) &&
                 weapon->type->flags & kWeaponTypeWaitsForMotion) ||
                unit->state & kActorTargetIsNear || weapon->is_triggered;
     };
@@ -153,7 +159,7 @@ void attack(CpuState& cpu, Ptr<Actor> unit, u16 held, Ram<u16>& request) {
         if (unit->state & kActorLooksAround || !game_weapon_can_fire(cpu, weapon) || unit->holder) return;
         request |= kActionFires;
         eng_holder_work_weapon(cpu, unit);
-    } else if (!(action & (kBlows | kActionFires)) && !(unit->action[kLowerBody] & kActionLastBlow) && !unit->carrier) {
+    } else if (can_strike(*unit)) {
         request |= unit_strike(cpu, unit);
     }
 }

@@ -196,7 +196,7 @@ struct PlainFrame : MovingUnit {
                 r |= 0x4000;
                 eng_holder_work_weapon(cpu, {u.address});
             }
-        } else if (!(m & 0x5800) && !(u.word(740) & 0x2000)) {
+        } else if (!(m & 0x5800) && !(u.word(740) & 0x2000) && !(u.word(264) & 0x1000000)) {
             r |= slot(u, 19);
         }
     }

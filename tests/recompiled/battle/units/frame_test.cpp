@@ -3,12 +3,18 @@
 #include "battle/areas/area.h"
 #include "battle/match/match.h"
 #include "battle/units/animation.h"
+#include "battle/units/partners.h"
 #include "tests/recompiled/unit_fixture.h"
 
 namespace {
 
 void nothing() {}
-const TranslatedFunctions functions(kMain, {{0x80015440, translated<nothing>}});
+u32 blows;
+u16 strike() {
+    ++blows;
+    return 0;
+}
+const TranslatedFunctions functions(kMain, {{0x80015440, translated<nothing>}, {0x80015448, translated<strike>}});
 
 struct UnitFrame : UnitFixture {
     const Ptr<Unit> unit = make_unit();
@@ -16,6 +22,7 @@ struct UnitFrame : UnitFixture {
     UnitFrame() {
         for (const u32 slot : {unit_steer.slot, unit_sidestep.slot, unit_coast.slot, unit_aim.slot})
             unit_vtable[slot].method = address_of<nothing>();
+        unit_vtable[unit_strike.slot].method = address_of<strike>();
         unit->state = kActorIsBusy;  // its mind leaves the buttons alone
         unit->object_flags = kObjectKeepsToGround;
     }
@@ -65,6 +72,18 @@ TEST_F(UnitFrame, StepsAroundItsTarget) {
           std::pair(2460, kActionStepsAsideOther), std::pair(3684, kActionStepsAsideOther),
           std::pair(3685, kActionWalks)})
         EXPECT_EQ(shown(turn), u32(action)) << turn;
+}
+
+// Its button stays pressed: its mind, which would let go, stands still too.
+TEST_F(UnitFrame, DoesNotStrikeWhileItIsHeld) {
+    unit->state = kActorShowsUpperBody;
+    unit->input.buttons = kButtonFire;
+    blows = 0;
+    frames(1);
+    EXPECT_EQ(blows, 1u);
+    eng_unit_set_partner(cpu, make_unit(), unit);
+    frames(10);
+    EXPECT_EQ(blows, 1u);
 }
 
 }  // namespace
