@@ -269,7 +269,7 @@ constexpr Ammunition kShots[] = {
      .flags = kShotKindBurstsWhenSpent},
     {.number = kJewel, .damage = 2, .radius = 120, .range = 2600, .top_speed = 90, .flags = kShotKindBurstsWhenSpent},
     {.number = kCream, .damage = 4, .radius = 120, .range = 2800, .top_speed = 100, .flags = kShotKindBurstsWhenSpent},
-    {.number = kFlames, .damage = 1, .radius = 140, .range = 0, .top_speed = 4, .flags = 0, .fuse = 60},
+    {.number = kFlames, .damage = 1, .radius = 140, .range = 0, .top_speed = 4, .flags = 0, .fuse = 20},
 };
 
 constexpr u16 kNoFile = 0xFFFF, kLongestGun = 320;
