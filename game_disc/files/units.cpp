@@ -40,7 +40,7 @@ constexpr Kind kKinds[] = {
     {kWhirl, "WHIRL", &kWhirlLook, 120, 30, {.special = kSeesTheHidden}},
     {kMallet, "MALLET", &kMalletLook, 150, 24, {.special = kKeepsToItself}},
     {kStamper, "STAMPER", &kStamperLook, 120, 8, {.special = kKeepsToItself, .size = 2, .blow = 5}},
-    {kCrumble, "CRUMBLE", &kCrumbleLook, 40, 16, {.weapon = kCrumbs, .special = kKeepsToItself, .size = 2}},
+    {kCrumble, "CRUMBLE", &kCrumbleLook, 40, 16, {.weapon = kCrumbs, .special = kKeepsToItself, .size = 2, .blow = 3}},
     {kBaker, "BAKER", &kBakerLook, 120, 24, {.special = kKeepsToItself, .carrier = kBakersNutcracker}},
     {kMouse, "MOUSE", &kMouseLook, 40, 30, {.special = kKeepsToItself}},
     {kTomcat, "TOMCAT", &kTomcatLook, 250, 25, {.special = kKeepsToItself, .hides = true, .blow = 4}},
