@@ -22,8 +22,10 @@ constexpr u16 kFallingCrates[] = {62, 62, 63, 64, 65, 68, 83, kEntryPepperPot, k
 // Some freeze or swell who takes them, and one makes fast on ice.
 constexpr u16 kWinterCrates[] = {62, 62, 63, 65, 68, 77, 78, 80, kEntrySparkler, kEntrySparkler, kEntryAcornSling};
 constexpr u16 kRocketCrates[] = {62, 62, 68, kEntryRockets, kEntryRockets, kEntryRockets};
-constexpr std::span<const u16> kCratesOfZones[] = {kFallingCrates, kWinterCrates, kRocketCrates};
-enum CrateZoneNumber : u32 { kUsualCrates, kCratesOfWinter, kCratesWithRockets };
+// No slings where gingerbread comes near: their acorns hit who shoots, too.
+constexpr u16 kBakeryCrates[] = {62, 62, 62, 63, 65, 68, kEntryPepperPot};
+constexpr std::span<const u16> kCratesOfZones[] = {kFallingCrates, kWinterCrates, kRocketCrates, kBakeryCrates};
+enum CrateZoneNumber : u32 { kUsualCrates, kCratesOfWinter, kCratesWithRockets, kCratesOfBakery };
 
 // Who fights there: one in each team can do more than that, and walls of blocks have another one.
 struct Squad {
@@ -62,7 +64,11 @@ const LevelContent kLevels[] = {
     {.level = kTeaForSix, .squad = kWithBellows, .figures = {3, 3, 3, 3, 3, 3}},
     {.level = kUnderTheLamp, .squad = kWithMagpie},
     {.level = kTheCleaner, .squad = kWithMagpie, .figures = {4}},
-    {.level = kTheOven, .squad = kWithWhirl, .figures = {4}, .vehicle = kEntryThimble},  // few textures fit
+    {.level = kTheOven,
+     .squad = kWithWhirl,
+     .figures = {4},
+     .vehicle = kEntryThimble,  // few textures fit
+     .crates = kCratesOfBakery},
     {.level = kTheKing, .squad = kWithKing, .figures = {1, 3}},  // whoever the computer moves boards the giant
     {.level = kWinterGarden,
      .squad = kOfWinter,
@@ -90,8 +96,9 @@ FileBytes make_settings() {
             record.first_crate_zone = content.crates;
             for (u32 i = 0; i < 2; ++i) record.slot_entries[i] = content.more[i];
         });
-    put_words(file, {std::size(kCratesOfZones),
-                     std::size(kFallingCrates) + std::size(kWinterCrates) + std::size(kRocketCrates)});
+    s64 crate_count = 0;
+    for (const std::span<const u16> crates : kCratesOfZones) crate_count += s64(crates.size());
+    put_words(file, {std::size(kCratesOfZones), crate_count});
     for (u32 first = 0; const std::span<const u16> crates : kCratesOfZones) {
         put_record<CrateZoneRow>(file, [&](CrateZoneRow& zone) {
             zone.start = 10;  // seconds
