@@ -117,7 +117,7 @@ const std::map<int, std::string> kTexts = {
     {281, "The cat has the vacuum cleaner out. Shoot it!"}, {282, "Each mouse that it swallows mends it."},
     {283, "Hit it, and it lets go of the mouse."}, {284, "The cleaner has burst. Now for the cat!"},
     {285, "Break the four icing guns on the oven!"}, {286, "Three guns left."}, {287, "Two guns left."},
-    {288, "One more gun!"}, {289, "No more icing: break the oven!"}, {290, "The oven is out. Here comes the baker!"},
+    {288, "One more gun!"}, {289, "No more icing: break the oven!"}, {290, "Here comes the baker! Shoot him from afar."},
 
     // What only some figures do
     {291, "Whom the mallet strikes flies far."}, {292, "Bellows: _1 grab and let go  _4 pump up, or mend"},
