@@ -39,9 +39,19 @@ constexpr std::string_view kLetters = R"(
 ==========....................:::::....................==========
 )";
 
+// Three begin with rockets. A fourth comes soon, with a popgun, and the player has that one when somebody falls.
+void say_when_corks_take_over(Script& script) {
+    constexpr s32 kFourthHasCome = 25000;  // milliseconds
+    constexpr s32 kThreeAndPilot = 4;      // who flies the wasp is a fighter too
+    const u32 clock = running_clock(script), fighters = script.area({.unit_kinds = {kFighter}});
+    say(script, clock, kSaysCratesBringRockets,
+        {script.condition(clock, kCountIsAbove, kFourthHasCome), script.condition(fighters, kCountIs, kThreeAndPilot)});
+}
+
 FileBytes mission() {
     Script script;
     explain(script, kSaysLookUp, {kSaysRocketsFind, kSaysButtons});
+    say_when_corks_take_over(script);
     const u32 goose = script.area({.map_objects = {kGoose}});
     script.rule(kRuleSurvivorsWin, {script.condition(goose, kCountIs, 0)}, {0}, result_of(kTheGoose, {}));
     return script.file();
