@@ -43,7 +43,7 @@ constexpr Kind kKinds[] = {
     {kCrumble, "CRUMBLE", &kCrumbleLook, 40, 16, {.weapon = kCrumbs, .special = kKeepsToItself, .size = 2, .blow = 3}},
     {kBaker, "BAKER", &kBakerLook, 120, 24, {.special = kKeepsToItself, .carrier = kBakersNutcracker}},
     {kMouse, "MOUSE", &kMouseLook, 40, 30, {.special = kKeepsToItself}},
-    {kTomcat, "TOMCAT", &kTomcatLook, 250, 25, {.special = kKeepsToItself, .hides = true, .blow = 4}},
+    {kTomcat, "TOMCAT", &kTomcatLook, 160, 25, {.special = kKeepsToItself, .hides = true, .blow = 4}},
     {kKing, "KING", &kKingLook, 60, 28},
     {kGingerbread, "GINGER", &kGingerbreadLook, 60, 16, {.special = kKeepsToItself, .size = 2, .blow = 3}},
     {kMegaBellows, "", nullptr, 200, 28, {.looks_like = kBellows}},
