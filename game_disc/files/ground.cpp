@@ -117,7 +117,7 @@ int floured_board(int x, int y) {
     const int fibre = cloud(x, y * 4, 32, kTile, 24) / 90 + cloud(x * 2, y * 16, 16, kTile, 25) / 128;
     return y == 0 || y == 32 ? 0 : fibre + (cloud(x, y, 16, kTile, 26) > 165 ? 2 : 0);
 }
-int flour(int x, int y) {
+int cocoa(int x, int y) {
     return 6 + cloud(x, y, 16, kTile, 27) / 80 + (grain(x, y, 28) > 235) - (grain(x / 2, y, 29) > 250) * 3;
 }
 int tray(int x, int y) {
@@ -223,11 +223,11 @@ const GroundLook kCarpetGround = {{0x74688C, 0x7E7298, 0x897DA4, 0x958AAF, 0xA29
                                    {0xA8B4C0, 0xFFFFFF, water},
                                    {0x4A2A14, 0xC08850, boards, true}}};
 
-// A board with flour, rolled-out dough and a baking tray around it
-const GroundLook kPastryGround = {{0xA87444, 0xBC8854, 0xCC9C68, 0xDAB080, 0xE6C498, 0xF0D8B4},
+// A floured board with cocoa, sponge and a baking tray around it
+const GroundLook kPastryGround = {{0x7C4E2A, 0x8C5C34, 0x9A6A40, 0xA8784C, 0xB4865A, 0xBE946A},
                                   floured_board,
                                   0xFFFCF4,
-                                  {{0xB89C78, 0xFFFCF0, flour},
+                                  {{0x2C1810, 0x84543C, cocoa},  // dark, or the white messages before it cannot be read
                                    {0x6A3C1C, 0xB87840, sponge},
                                    {0x780818, 0xF04858, water},
                                    {0x20262E, 0x687480, tray}}};
