@@ -129,10 +129,10 @@ const std::map<int, std::string> kTexts = {
     {299, "Break their house behind the teapot!"}, {300, "Hold the cake for three minutes!"},
     {301, "The arrow beside the map points at it."}, {302, "The thimble beside our house breaks castles."},
     {303, "Shoot: our rockets find the goose."}, {304, "Shoot from afar, and walk around the oven."},
-    {305, "The nutcracker is cracked: topple his kings!"}, {306, "Only corks? Crates bring rockets."},
+    {305, "Only corks? Crates bring rockets."},
 };
 
-constexpr int kLines = 307, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 306, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

@@ -144,7 +144,7 @@ void game_giant_unload(CpuState& cpu, Ptr<GiantWalker> giant) {
     const bool is_the_end = share <= 0 && !giant->has_home;
     const Ptr<UnitType> crew = unit_types[kUnitKing];
     if (is_the_end && crew) crew->insulation = 0;
-    if (giant->carried_object || giant->flight_target) return;
+    if (!is_the_end && (giant->carried_object || giant->flight_target)) return;  // else they would live on unseen
     if (giant->is_loaded) {
         giant->push_time = kPushTime;
         giant->boarding_time = kBoardingPause;
