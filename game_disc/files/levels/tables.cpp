@@ -63,7 +63,7 @@ const LevelContent kLevels[] = {
     {.level = kThreeMinutes, .squad = kWithWhirl, .figures = {4, 1, 1}},
     {.level = kTeaForSix, .squad = kWithBellows, .figures = {3, 3, 3, 3, 3, 3}},
     {.level = kUnderTheLamp, .squad = kWithMagpie},
-    {.level = kTheCleaner, .squad = kWithMagpie, .figures = {4}},
+    {.level = kTheCleaner, .squad = kWithMagpie, .figures = {3}},
     {.level = kTheOven,
      .squad = kWithWhirl,
      .figures = {4},
