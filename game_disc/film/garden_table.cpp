@@ -1,5 +1,4 @@
 // The films that play on the garden table: the one that opens the game, and the one that ends the journey.
-#include "game_disc/film/film.h"
 #include "game_disc/film/score.h"
 #include "game_disc/film/stage.h"
 #include "game_disc/files/garden.h"
@@ -8,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <memory>
 
 namespace {
 
@@ -93,7 +91,6 @@ double flaring_lantern(int age) {
 
 // Two jumps from the side, and later a cheer. Who is hit by a cork reels.
 Placing peg_in_opening(int number, const FilmPeg& peg, int frame) {
-    constexpr int kJump = 6;
     const int age = frame - kPegsLand - kPegPace * number;
     Placing pose = jumps_in(peg.foot, age, peg.foot.x < kStageWidth / 2);
     if (age < 0) return pose;
@@ -243,7 +240,7 @@ LastFilm::LastFilm() {
 
 // Everybody but the new king, whom it surprises, jumps for joy; then they stand and look.
 void LastFilm::add_people(Canvas& stage, int number) const {
-    constexpr int kJump = 6, kJumps = 3;
+    constexpr int kJumps = 3;
     for (int i = 0; i < int(set_.people.size()); ++i) {
         const FilmPeg& peg = set_.people[std::size_t(i)];
         Placing pose{peg.foot};
@@ -293,11 +290,6 @@ DiscBuilder::Samples last_sound(int frames) {
     score.play(FilmScore::kHarp, kLastLine, "3afj", 2);
     score.crickets({kLanternsGoOut + 14, kLastLine, kLastLine + 12});
     return score.samples();
-}
-
-template <class Told>
-Film told_by(DiscBuilder::Samples sound) {
-    return {[film = std::make_shared<const Told>()](int frame) { return film->frame(frame); }, std::move(sound)};
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 // The films that lead to the journey's places: the kitchen shelf and the lamp.
-#include "game_disc/film/film.h"
 #include "game_disc/film/score.h"
 #include "game_disc/film/stage.h"
 #include "game_disc/files/garden.h"
@@ -7,11 +6,8 @@
 #include "tools/sound/waves.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace {
-
-constexpr int kJump = 6;
 
 // --- The kitchen shelf -----------------------------------------------------------------------------------------------
 
@@ -152,9 +148,5 @@ DiscBuilder::Samples lamp_sound(int frames) {
 
 }  // namespace
 
-Film shelf_film(int frames) {
-    return {[film = std::make_shared<const Shelf>()](int frame) { return film->frame(frame); }, shelf_sound(frames)};
-}
-Film lamp_film(int frames) {
-    return {[film = std::make_shared<const Lamp>()](int frame) { return film->frame(frame); }, lamp_sound(frames)};
-}
+Film shelf_film(int frames) { return told_by<Shelf>(shelf_sound(frames)); }
+Film lamp_film(int frames) { return told_by<Lamp>(lamp_sound(frames)); }

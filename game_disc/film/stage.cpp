@@ -1,7 +1,6 @@
 #include "game_disc/film/stage.h"
 
 #include "game_disc/files/garden.h"
-#include "game_disc/film/film.h"
 
 #include <algorithm>
 #include <cmath>
@@ -85,7 +84,6 @@ Placing landed(Placing pose, int age) {
 }
 
 Placing jumps_in(Spot foot, int age, bool from_left) {
-    constexpr int kJump = 6;
     Placing pose{foot};
     if (age >= 0) return landed(pose, age);
     const double left = -double(age) / kJump;  // jumps that are still to come

@@ -25,8 +25,7 @@ enum SceneryKindFlag : u32 {
     kSceneryKindIsOtherGoal = 0x200,    // sets the flag of that name
     kSceneryKindIsGoal = 0x400,         // sets the flag of that name
 
-    // Pegwick's own: the level's script announces its loss, and no house of a team has fallen
-    kSceneryKindIsAnnounced = 0x80000000
+    kSceneryKindIsAnnounced = 0x80000000  // an addition to the game's: the level's script tells of its loss
 };
 // What scenery of a kind is like
 struct SceneryType {
