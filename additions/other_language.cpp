@@ -1,7 +1,7 @@
 #include "additions/other_language.h"
 
 #include "disc/language.h"
-#include "graphics/hardware/hd_text.h"
+#include "graphics/hooks.h"
 #include "host/environment.h"
 #include "host/hooks.h"
 #include "host/log.h"

@@ -1,6 +1,6 @@
 #include "additions/other_language.h"
 
-#include "graphics/hardware/hd_text.h"
+#include "graphics/hooks.h"
 #include "tests/recompiled/match/match_game.h"
 
 #include <cstdlib>

@@ -1,5 +1,6 @@
 #include "graphics/hardware/hd_text.h"
 
+#include "graphics/hooks.h"
 #include "host/log.h"
 #include "host/settings.h"
 

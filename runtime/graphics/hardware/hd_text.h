@@ -5,7 +5,6 @@
 #include "graphics/renderer.h"
 
 #include <optional>
-#include <string>
 
 // A letter as the language code knows it. `rim` and `face` are entries of its colour table.
 struct LanguageGlyph {
@@ -21,13 +20,6 @@ struct LanguageGlyph {
     std::vector<u8> texels;
     u16 colours[16];
 };
-// Sets the fields that ps_glyph draws from, zeros before: opacity, the letter without its rim, gradient, place in it.
-void lang_render_glyph(const LanguageGlyph&, u32* fields, s32 pitch);
-// Draws the letter of another font at its final size; false: it has none.
-bool lang_render_variant_glyph(const LanguageGlyph&, u32* pixels, s32 width, s32 height);
-s32 lang_glyph_variant(s32 index, u8 character);  // another letter, drawn as this one. -1: the font lacks it
-std::optional<std::string> lang_text_for(
-    std::string_view letters);  // in the language shown; it is given without blanks
 
 class LetterAtlas {
 public:
