@@ -270,12 +270,15 @@ TEST_F(Saving, ScreensSaveAndLoad) {
     sys_card_save_player(cpu);
     EXPECT_EQ(player.messages, "25 30 35 33 40 25 42 33 40 ");
 
+    game_options->screen_x = 22;
+    player.answers = {1};
+    sys_card_save_all(cpu);
     game_options->screen_x = 0;
     player.answers = {1};
     EXPECT_EQ(sys_card_ask_to_load(cpu), kSaveLoaded);
     EXPECT_EQ(message_font->get().address, 0x80200000u);
     EXPECT_EQ(*message_heading, Text{});
-    EXPECT_EQ(screen->x, 21);
+    EXPECT_EQ(screen->x, 22);
     sys_card_finish(cpu);
 }
 
