@@ -434,12 +434,9 @@ bool D3DRenderer::fxaa_pass(const Texture& picture, const D3D11_RECT& area) {
 void D3DRenderer::show(const Texture& texture, const D3D11_RECT& area, const GpuDisplayMode& mode, bool paced) {
     context_.OMSetRenderTargets(0, nullptr, nullptr);
     const f32 width = f32(texture.width), height = f32(texture.height);
-    // The window's pixels may lie right between two of the picture. They all take the same side then, also when the
-    // next picture comes from another texture: what stands still must not flicker.
-    constexpr f32 kAside = 1.0f / 64;
     GpuPicture picture{texture.view.Get(),
-                       (f32(area.left) + kAside) / width,
-                       (f32(area.top) + kAside) / height,
+                       f32(area.left) / width,
+                       f32(area.top) / height,
                        f32(area.right - area.left) / width,
                        f32(area.bottom - area.top) / height,
                        u32(mode.width),
