@@ -31,7 +31,7 @@ void platform_shutdown() { platform_audio_close(); }
 bool platform_pump_messages() { return !platform_quit_requested(); }
 bool platform_pump_and_poll() {
     platform_poll_input();
-    platform_quit();
+    platform_quit_after_save();
     return true;
 }
 

@@ -461,7 +461,7 @@ bool platform_pump_and_poll() {
     take_letters(menu_is_typing());
     platform_pump_messages();
     platform_poll_input();
-    platform_quit();
+    platform_quit_after_save();
     return true;
 }
 
