@@ -23,11 +23,13 @@ struct Constructors {
 };
 Constructors constructors_of(ImageId id) {
     if (id == kEng)
-        return {0x800A2000, {0x8006C3D0, 0x80070F6C, 0x800731B4, 0x8007FBEC, 0x800838C0, 0x800941B8, 0x80094764,
-                             0x8009E684, 0x800A4E18, 0x800AB700, 0x800ABBD0}};
+        return {0x800A2000,
+                {0x8006C3D0, 0x80070F6C, 0x800731B4, 0x8007FBEC, 0x800838C0, 0x800941B8, 0x80094764, 0x8009E684,
+                 0x800A4E18, 0x800AB700, 0x800ABBD0}};
     if (id == kGame)
-        return {0x800E2C00, {0x800CC8E8, 0x800E1F90, 0x800E2EDC, 0x800E41AC, 0x800E93AC, 0x800E96AC, 0x800E9CB0,
-                             0x800F0610, 0x801018B8, 0x80104D38}};
+        return {0x800E2C00,
+                {0x800CC8E8, 0x800E1F90, 0x800E2EDC, 0x800E41AC, 0x800E93AC, 0x800E96AC, 0x800E9CB0, 0x800F0610,
+                 0x801018B8, 0x80104D38}};
     if (id == kRot) return {0x800C2A00, {0x800C6BF0, 0x800C7790, 0x800C8C60}};
     return {};
 }
@@ -59,8 +61,8 @@ Bytes boot_file(const GameProgram& program) {
 }
 
 Bytes table_file(const GameModules& modules) {
-    constexpr std::pair<GameFile, ImageId> kFiles[] = {{kSysFile, kSys}, {kEngFile, kEng}, {kMplrFile, kMplr},
-                                                       {kMnuFile, kMnu}, {kRotFile, kRot}, {kGameFile, kGame},
+    constexpr std::pair<GameFile, ImageId> kFiles[] = {{kSysFile, kSys},  {kEngFile, kEng}, {kMplrFile, kMplr},
+                                                       {kMnuFile, kMnu},  {kRotFile, kRot}, {kGameFile, kGame},
                                                        {kTutoFile, kTuto}};
     Bytes table(512);
     for (const auto& [file, id] : kFiles) {

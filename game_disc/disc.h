@@ -8,14 +8,14 @@
 #include <string>
 
 using GameFiles = std::map<u32, DiscBuilder::Bytes>;  // the members of GOMMELS.DAT by the game's numbers
-GameFiles game_files();                                // all that this disc has
-GameFiles battle_files();                              // without the menus, which take long to paint
+GameFiles game_files();                               // all that this disc has
+GameFiles battle_files();                             // without the menus, which take long to paint
 
 // Routines of the program, which the table of files names.
 using GameModules = std::array<u32, 16>;
-inline constexpr GameModules kGameModules = {
-    0x80039784, 0x80039F78, 0x80039BAC, 0x80039CE0, 0x80039C64, 0x8003A018, 0x8003B830, 0x80042498,
-    0x8003BC78, 0x8003C660, 0x8003B884, 0x80039AC0, 0x80039F78, 0x80039F78, 0x80039F78, 0x80039844};
+inline constexpr GameModules kGameModules = {0x80039784, 0x80039F78, 0x80039BAC, 0x80039CE0, 0x80039C64, 0x8003A018,
+                                             0x8003B830, 0x80042498, 0x8003BC78, 0x8003C660, 0x8003B884, 0x80039AC0,
+                                             0x80039F78, 0x80039F78, 0x80039F78, 0x80039844};
 
 // What the console loads first: the main executable, and what lies in memory behind it up to `end`.
 struct GameProgram {

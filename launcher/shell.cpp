@@ -55,12 +55,9 @@ void side_bar() {
 
 Colour disc_colour() {
     switch (chosen_disc.state) {
-        case DiscState::known:
-            return kGood;
-        case DiscState::none:
-            return kGold;
-        default:
-            return kBad;
+        case DiscState::known: return kGood;
+        case DiscState::none: return kGold;
+        default: return kBad;
     }
 }
 

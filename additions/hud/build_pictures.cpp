@@ -10,7 +10,7 @@
 #include <string_view>
 
 static PixelPicture texture_picture(u32 number) {  // no pixels: it is no small one of 16 colours
-    constexpr s32 kWidest = 16, kHighest = 64;  // words, rows
+    constexpr s32 kWidest = 16, kHighest = 64;     // words, rows
     const Ptr<NamedTexture> texture = textures + number;
     if (number >= kMostTextures || texture->clut < 0) return {};
     const GpuRect& place = texture->place;

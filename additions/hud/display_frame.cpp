@@ -51,12 +51,9 @@ Ptr<HudLabel> begun_label() { return display.begun.empty() ? Ptr<HudLabel>{} : d
 DisplayText text_of(Ptr<HudLabel> label) {
     if (!label) return kClockText;
     switch (label->kind) {
-        case kLabelStrength:
-            return kStrengthText;
-        case kLabelAmmunition:
-            return kAmmunitionText;
-        default:
-            return kCountText;
+        case kLabelStrength: return kStrengthText;
+        case kLabelAmmunition: return kAmmunitionText;
+        default: return kCountText;
     }
 }
 

@@ -68,11 +68,8 @@ void OnlineMenu::choose(OnlineItem item, const OnlineSeen& seen, OnlineWish& wis
             shown_.page = OnlinePage::join;
             shown_.field = seen.last_host.substr(0, kLongestTarget);
             return;
-        case OnlineItem::leave:
-            shown_.page = OnlinePage::leave;
-            return;
-        case OnlineItem::back:
-            return close();
+        case OnlineItem::leave: shown_.page = OnlinePage::leave; return;
+        case OnlineItem::back: return close();
     }
 }
 
@@ -190,27 +187,13 @@ OnlineWish OnlineMenu::step(const OnlineSeen& seen) {
 
     OnlineWish wish;
     switch (shown_.page) {
-        case OnlinePage::closed:
-            step_title(seen, wish);
-            break;
-        case OnlinePage::main:
-            step_main(seen, wish);
-            break;
-        case OnlinePage::join:
-            step_join(seen, wish);
-            break;
-        case OnlinePage::waiting_room:
-            step_waiting_room(seen, wish);
-            break;
-        case OnlinePage::leave:
-            step_leave(seen, wish);
-            break;
-        case OnlinePage::room_list:
-            step_room_list(seen, wish);
-            break;
-        case OnlinePage::create_room:
-            step_create_room(seen, wish);
-            break;
+        case OnlinePage::closed: step_title(seen, wish); break;
+        case OnlinePage::main: step_main(seen, wish); break;
+        case OnlinePage::join: step_join(seen, wish); break;
+        case OnlinePage::waiting_room: step_waiting_room(seen, wish); break;
+        case OnlinePage::leave: step_leave(seen, wish); break;
+        case OnlinePage::room_list: step_room_list(seen, wish); break;
+        case OnlinePage::create_room: step_create_room(seen, wish); break;
     }
     return wish;
 }

@@ -48,18 +48,12 @@ void draw_hints() {
 
 const char* label(OnlineItem item, const OnlineSeen& seen) {
     switch (item) {
-        case OnlineItem::quick_match:
-            return "QUICK MATCH";
-        case OnlineItem::room_list:
-            return "ROOM LIST";
-        case OnlineItem::create_room:
-            return "CREATE ROOM";
-        case OnlineItem::join:
-            return "JOIN GAME";
-        case OnlineItem::leave:
-            return seen.is_online ? "LEAVE SESSION" : "RESTART OFFLINE";
-        default:
-            return "BACK";
+        case OnlineItem::quick_match: return "QUICK MATCH";
+        case OnlineItem::room_list: return "ROOM LIST";
+        case OnlineItem::create_room: return "CREATE ROOM";
+        case OnlineItem::join: return "JOIN GAME";
+        case OnlineItem::leave: return seen.is_online ? "LEAVE SESSION" : "RESTART OFFLINE";
+        default: return "BACK";
     }
 }
 
@@ -195,22 +189,16 @@ std::string state_of(const RoomStatus& room) {
         case RoomStage::searching:
             if (room.quick) return "LOOKING FOR PLAYERS...";
             return room.host ? "OPENING THE ROOM..." : "LOOKING FOR THE ROOM...";
-        case RoomStage::connecting:
-            return room.host ? "OPENING THE GAME..." : "CONNECTING TO THE HOST...";
-        case RoomStage::getting_cards:
-            return "GETTING THE HOST'S MEMORY CARDS";
-        case RoomStage::getting_map:
-            return "GETTING THE HOST'S MAP";
+        case RoomStage::connecting: return room.host ? "OPENING THE GAME..." : "CONNECTING TO THE HOST...";
+        case RoomStage::getting_cards: return "GETTING THE HOST'S MEMORY CARDS";
+        case RoomStage::getting_map: return "GETTING THE HOST'S MAP";
         case RoomStage::waiting:
             if (!room.host) return "WAITING FOR THE HOST TO START";
             if (room.count > 1) return room.can_start ? "EVERYONE IS IN" : "PLAYERS ARE JOINING...";
             return room.code.empty() || room.quick ? "WAITING FOR PLAYERS..." : "GIVE YOUR FRIENDS THE ROOM CODE";
-        case RoomStage::starting:
-            return "STARTING...";
-        case RoomStage::leaving:
-            return "LEAVING...";
-        default:
-            return "";
+        case RoomStage::starting: return "STARTING...";
+        case RoomStage::leaving: return "LEAVING...";
+        default: return "";
     }
 }
 
@@ -256,19 +244,12 @@ void draw_waiting_room(const RoomStatus& room) {
 void draw_online_page(const OnlineMenu::Shown& shown, const OnlineSeen& seen) {
     draw_online_badge();
     switch (shown.page) {
-        case OnlinePage::closed:
-            return;
-        case OnlinePage::main:
-            return draw_main(shown, seen);
-        case OnlinePage::join:
-            return draw_join(shown, seen);
-        case OnlinePage::waiting_room:
-            return draw_waiting_room(seen.room);
-        case OnlinePage::leave:
-            return draw_leave(seen);
-        case OnlinePage::room_list:
-            return draw_room_list(shown, seen);
-        case OnlinePage::create_room:
-            return draw_create_room(shown, seen);
+        case OnlinePage::closed: return;
+        case OnlinePage::main: return draw_main(shown, seen);
+        case OnlinePage::join: return draw_join(shown, seen);
+        case OnlinePage::waiting_room: return draw_waiting_room(seen.room);
+        case OnlinePage::leave: return draw_leave(seen);
+        case OnlinePage::room_list: return draw_room_list(shown, seen);
+        case OnlinePage::create_room: return draw_create_room(shown, seen);
     }
 }

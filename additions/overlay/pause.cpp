@@ -126,21 +126,12 @@ void change_game(PauseItem item, int value) {
             option_of(number, &GameOptions::button_layout) = value;
             owner->buttons = sys_player_build_button_masks(number);
             return;
-        case kPauseVibration:
-            return player_set_vibration(owner, value);
-        case kPauseEffects:
-            game_options->effects_volume = volume;
-            return;
-        case kPauseMusic:
-            game_options->music_volume = volume;
-            return;
-        case kPauseSpeech:
-            game_options->speech_volume = volume;
-            return;
-        case kPauseExit:
-            return match_enter(kMatchEnds);
-        default:
-            return;
+        case kPauseVibration: return player_set_vibration(owner, value);
+        case kPauseEffects: game_options->effects_volume = volume; return;
+        case kPauseMusic: game_options->music_volume = volume; return;
+        case kPauseSpeech: game_options->speech_volume = volume; return;
+        case kPauseExit: return match_enter(kMatchEnds);
+        default: return;
     }
 }
 

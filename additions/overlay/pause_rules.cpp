@@ -52,10 +52,8 @@ std::array<const char*, 2> PauseShown::titles() const {
         case PauseKind::party:
             if (hosts) return {"DISBAND THE PARTY?", "THE PARTY ENDS FOR EVERYONE"};
             return {"LEAVE THE PARTY?", "THE OTHERS PLAY ON"};
-        case PauseKind::solo:
-            return {"EXIT GAME?", "BACK TO THE LAUNCHER"};
-        default:
-            return {"EXIT GAME?", "THE BATTLE ENDS HERE"};
+        case PauseKind::solo: return {"EXIT GAME?", "BACK TO THE LAUNCHER"};
+        default: return {"EXIT GAME?", "THE BATTLE ENDS HERE"};
     }
 }
 
@@ -83,16 +81,11 @@ void PauseOverlay::ask(bool asks) {
 
 PauseChoice PauseOverlay::choose() {
     switch (shown_.item()) {
-        case kPauseContinue:
-            return PauseChoice::closed;
-        case kPauseGameMenu:
-            return PauseChoice::opens_game_menu;
-        case kPauseYes:
-            return PauseChoice::leaves;
+        case kPauseContinue: return PauseChoice::closed;
+        case kPauseGameMenu: return PauseChoice::opens_game_menu;
+        case kPauseYes: return PauseChoice::leaves;
         case kPauseExit:
-        case kPauseLeave:
-            ask(true);
-            return PauseChoice::none;
+        case kPauseLeave: ask(true); return PauseChoice::none;
         case kPauseNo:
             if (shown_.kind == PauseKind::party) return PauseChoice::closed;
             ask(false);

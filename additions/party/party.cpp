@@ -70,9 +70,9 @@ std::array<SetupSlotState, 4> Party::slots(int players, PlayerSet gone) const {
     std::array<SetupSlotState, 4> slots;
     for (int i = 0; i < kPlaces; ++i) {
         const bool is_human = i < players && (players > kPlaces || !has(gone, i));
-        slots[std::size_t(i)] = is_human                              ? kSlotIsHuman
+        slots[std::size_t(i)] = is_human                             ? kSlotIsHuman
                                 : i < players || has_computer_teams_ ? kSlotIsComputer
-                                                                      : kSlotIsOff;
+                                                                     : kSlotIsOff;
     }
     return slots;
 }

@@ -55,10 +55,10 @@ void draw_side(u32 side, u32 colour, s32 x, s32 y) {
     const MenuImage& image = menu_images[kFirstSideImage + side];
     const u32 left = image.u & 0xFF, right = left + image.width - 1u;
     const u32 top = (image.v & 0xFFu) << 8, bottom = top + ((image.height - 1u) << 8);
-    ordering_draw(kTopLayer, {kDrawQuad | kDrawTextured | colour,  //
-                              packet_pair(x, y), u32(image.clut) << 16 | top | left,
-                              packet_pair(x + kWidth, y), u32(image.page) << 16 | top | right,
-                              packet_pair(x, y + kHeight), bottom | left,
+    ordering_draw(kTopLayer, {kDrawQuad | kDrawTextured | colour,                               //
+                              packet_pair(x, y), u32(image.clut) << 16 | top | left,            //
+                              packet_pair(x + kWidth, y), u32(image.page) << 16 | top | right,  //
+                              packet_pair(x, y + kHeight), bottom | left,                       //
                               packet_pair(x + kWidth, y + kHeight), bottom | right});
 }
 

@@ -33,8 +33,12 @@ struct State {
 } state;
 
 PartySeen look() {
-    PartySeen seen{MenuScreen(menu_screen->get()), *battle_countdown >= 0, pad_orders.next_battle.has_value(),
-                   net_get_players().count, 0, {}};
+    PartySeen seen{MenuScreen(menu_screen->get()),
+                   *battle_countdown >= 0,
+                   pad_orders.next_battle.has_value(),
+                   net_get_players().count,
+                   0,
+                   {}};
     for (int player = 0; player < seen.players; ++player) {
         if (net_player_gone(player)) seen.gone |= only(player);
         seen.pressed[std::size_t(player)] = game_pads[u32(player)].pressed;

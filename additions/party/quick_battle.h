@@ -14,4 +14,4 @@ bool menu_quick_battle_options(std::span<const std::string> arguments);  // fals
 std::optional<QuickBattle> quick_battle_options(std::span<const std::string> arguments);
 
 bool start_battle(const BattleChoice&);  // from the screen where battles are chosen; false: no map fits
-bool quick_battle_frame(CpuState&);  // true: it has led through this frame of the menus
+bool quick_battle_frame(CpuState&);      // true: it has led through this frame of the menus

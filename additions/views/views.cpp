@@ -120,11 +120,8 @@ void view_reset() {
 bool radar_shows(Ptr<Team> viewer, Ptr<Team> units) {
     if (!net_is_online()) return true;
     switch (net_match_rules().radar) {
-        case Settings::radar_off:
-            return false;
-        case Settings::radar_bases:
-            return viewer == units;
-        default:
-            return true;
+        case Settings::radar_off: return false;
+        case Settings::radar_bases: return viewer == units;
+        default: return true;
     }
 }

@@ -61,8 +61,8 @@ void lay_pause_menu() {
     disc_words(kVolumeColours, {0x208020, 0x20A040, 0x20C0A0, 0x20A0E0, 0x2060E0, 0x2020E0});
 
     constexpr Ptr<Ram<s16>> kBoxes{0x800BC250};  // x, y, width and height; 0: centred
-    disc_values(kBoxes, {0, 0, 260, 88, 0, 0, 400, 64, 0, 0,  320, 56, 0, 180, 400, 28, 0, 0, 260, 52,
-                         0, 0, 380, 50, 0, 0, 320, 80, 0, 0,  400, 28, 0, 0,   260, 52, 0, 0, 400, 76});
+    disc_values(kBoxes, {0, 0, 260, 88, 0, 0, 400, 64, 0, 0, 320, 56, 0, 180, 400, 28, 0, 0, 260, 52,
+                         0, 0, 380, 50, 0, 0, 320, 80, 0, 0, 400, 28, 0, 0,   260, 52, 0, 0, 400, 76});
 }
 
 // Up, right, down and left are E to H, the four signs M to P. The newest letter comes first.

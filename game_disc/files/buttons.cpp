@@ -8,10 +8,9 @@ void draw_button(Picture& picture, int left, int top, int width, int height, std
     enum Colour { kKey, kEdge, kFirstSign, kWord = kFirstSign + 3 };
     const bool is_word = sign.size() > 1;
     const double columns = double(width) / height;
+    const double word_columns = sign.size() > 2 ? 1.3 : 2;  // long ones are narrow
     const LetterPen pen = is_word
-                              ? LetterPen{.height = std::min(height - 4, 8),
-                                          .stroke = 1,
-                                          .columns_a_row = sign.size() > 2 ? 1.3 : 2}  // long ones are narrow
+                              ? LetterPen{.height = std::min(height - 4, 8), .stroke = 1, .columns_a_row = word_columns}
                               : LetterPen{.height = height * 2 / 3, .stroke = height / 10.0, .columns_a_row = columns};
     const Mask letters = lettering(sign, pen);
     const int x = (width - letters.width) / 2, y = (height - pen.height) / 2;

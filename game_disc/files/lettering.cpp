@@ -132,9 +132,8 @@ struct Shape {
 };
 
 const Letter* find(char sign) {
-    const auto found = std::find_if(std::begin(kLetters), std::end(kLetters), [=](const Letter& letter) {
-        return letter.sign == sign;
-    });
+    const auto found = std::find_if(std::begin(kLetters), std::end(kLetters),
+                                    [=](const Letter& letter) { return letter.sign == sign; });
     return found == std::end(kLetters) ? nullptr : found;
 }
 

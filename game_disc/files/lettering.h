@@ -23,12 +23,12 @@ struct Mask {
 
 // Lengths are in rows of pixels.
 struct LetterPen {
-    int height;                  // of capitals
-    double stroke;               // how thick
-    double columns_a_row = 2;    // on the screen of 640 x 240 two columns are as wide as a row is high
-    int gap = 2;                 // columns between letters
-    int margin = 0;              // rows above and below, and as many columns at the sides
-    double outline = 0;          // thicker by this on all sides, in the same place
+    int height;                // of capitals
+    double stroke;             // how thick
+    double columns_a_row = 2;  // on the screen of 640 x 240 two columns are as wide as a row is high
+    int gap = 2;               // columns between letters
+    int margin = 0;            // rows above and below, and as many columns at the sides
+    double outline = 0;        // thicker by this on all sides, in the same place
 
     int full_height() const { return height * 11 / 8 + 1 + 2 * margin; }
 };

@@ -85,21 +85,15 @@ Picture numbered_picture(int number) {
 bool is_on_token(CrateToken token, int x, int y) {
     const int beside = std::abs(x), squared = x * x + y * y;
     switch (token) {
-        case kHeartToken:
-            return (beside - 7) * (beside - 7) + (y + 5) * (y + 5) <= 64 || (y > -5 && beside + y <= 15);
-        case kCorkToken:
-            return beside <= (y < -4 ? 10 : 7) && std::abs(y) <= 14;
+        case kHeartToken: return (beside - 7) * (beside - 7) + (y + 5) * (y + 5) <= 64 || (y > -5 && beside + y <= 15);
+        case kCorkToken: return beside <= (y < -4 ? 10 : 7) && std::abs(y) <= 14;
         case kBoltToken:
             return y < 0 ? x >= -2 - y / 2 - 4 && x <= 4 - y / 3 && y > -17
                          : x >= -4 - y / 6 && x <= 6 - y / 2 && y < 17;
-        case kStarToken:
-            return beside * 3 + std::abs(y) < 18 || std::abs(y) * 3 + beside < 18 || squared < 50;
-        case kShieldToken:
-            return beside <= (y < 2 ? 12 : 14 - y) && y > -14;
-        case kFlakeToken:
-            return squared < 240 && (beside < 3 || std::abs(y) < 3 || std::abs(beside - std::abs(y)) < 3);
-        case kBalloonToken:
-            return squared < 140 || (beside < 2 && y > 0 && y < 18);
+        case kStarToken: return beside * 3 + std::abs(y) < 18 || std::abs(y) * 3 + beside < 18 || squared < 50;
+        case kShieldToken: return beside <= (y < 2 ? 12 : 14 - y) && y > -14;
+        case kFlakeToken: return squared < 240 && (beside < 3 || std::abs(y) < 3 || std::abs(beside - std::abs(y)) < 3);
+        case kBalloonToken: return squared < 140 || (beside < 2 && y > 0 && y < 18);
         default: {  // a question mark
             const int bow = x * x + (y + 6) * (y + 6);
             return (bow < 100 && bow > 25 && (y < -5 || x > 0)) ||

@@ -182,12 +182,22 @@ std::map<int, Sound> effects() {
 }
 
 const std::map<int, Sound> kThingNoises = {
-    {0, {engine(12, 0.10), true}}, {1, {engine(16, 0.10), true}}, {2, {engine(9, 0.15), true}},
-    {3, {engine(20, 0.05), true}}, {4, {engine(14, 0.20), true}}, {5, {flutter(), true}},
-    {6, {engine(11, 0.10), true}}, {7, {engine(18, 0.15), true}}, {8, {engine(13, 0.10), true}},
-    {9, {engine(8, 0.20), true}},  {10, {engine(30, 0.02), true}},  // something turns
-    {12, {struck(0.3, 110, 50, 0.2)}},                              // legs: up, down, a blow
-    {13, {struck(0.4, 90, 35, 0.4)}}, {14, {crash(0.5)}}, {18, {crash(0.4)}}, {19, {struck(0.5, 900, 300, 0)}},
+    {0, {engine(12, 0.10), true}},
+    {1, {engine(16, 0.10), true}},
+    {2, {engine(9, 0.15), true}},
+    {3, {engine(20, 0.05), true}},
+    {4, {engine(14, 0.20), true}},
+    {5, {flutter(), true}},
+    {6, {engine(11, 0.10), true}},
+    {7, {engine(18, 0.15), true}},
+    {8, {engine(13, 0.10), true}},
+    {9, {engine(8, 0.20), true}},
+    {10, {engine(30, 0.02), true}},     // something turns
+    {12, {struck(0.3, 110, 50, 0.2)}},  // legs: up, down, a blow
+    {13, {struck(0.4, 90, 35, 0.4)}},
+    {14, {crash(0.5)}},
+    {18, {crash(0.4)}},
+    {19, {struck(0.5, 900, 300, 0)}},
     {20, {crash(0.8)}},
 };
 
@@ -244,19 +254,19 @@ constexpr Cry kCries[] = {
     {1, 8, 1.1, 1.0, 0.16},   // has something to tell
     {2, 8, 0.9, 1.2, 0.14},   // and something else
     {14, 2, 1.0, 2.0, 0.25},  // has toppled somebody: one of six, by what with
-    {15, 2, 1.0, 2.0, 0.25}, {16, 2, 1.0, 2.0, 0.25}, {17, 2, 1.0, 2.0, 0.25},
-    {18, 2, 1.0, 2.0, 0.25}, {19, 2, 1.0, 2.0, 0.25}, {31, 2, 1.2, 1.5, 0.15},  // is there
-    {32, 0, 1.5, 0.5, 0.45},                                                    // is toppled
-    {33, 3, 0.9, 1.3, 0.14},                                                    // a weapon comes
-    {34, 3, 1.0, 1.4, 0.14},                                                    // a chest opens
-    {35, 3, 0.8, 1.2, 0.18},                                                    // a vehicle comes
-    {36, 3, 1.1, 1.6, 0.16},                                                    // a friend comes
-    {43, 3, 1.3, 1.0, 0.20},                                                    // is hit by a friend
-    {44, 1, 1.4, 1.0, 0.12},                                                    // is hit
-    {47, 12, 0.8, 0.6, 0.30},                                                   // smokes
-    {50, 1, 1.0, 1.8, 0.20},                                                    // has found something good
-    {51, 1, 1.2, 0.6, 0.30},                                                    // or bad
-    {59, 1, 1.1, 1.3, 0.08},                                                    // strikes
+    {15, 2, 1.0, 2.0, 0.25},  {16, 2, 1.0, 2.0, 0.25}, {17, 2, 1.0, 2.0, 0.25},
+    {18, 2, 1.0, 2.0, 0.25},  {19, 2, 1.0, 2.0, 0.25}, {31, 2, 1.2, 1.5, 0.15},  // is there
+    {32, 0, 1.5, 0.5, 0.45},                                                     // is toppled
+    {33, 3, 0.9, 1.3, 0.14},                                                     // a weapon comes
+    {34, 3, 1.0, 1.4, 0.14},                                                     // a chest opens
+    {35, 3, 0.8, 1.2, 0.18},                                                     // a vehicle comes
+    {36, 3, 1.1, 1.6, 0.16},                                                     // a friend comes
+    {43, 3, 1.3, 1.0, 0.20},                                                     // is hit by a friend
+    {44, 1, 1.4, 1.0, 0.12},                                                     // is hit
+    {47, 12, 0.8, 0.6, 0.30},                                                    // smokes
+    {50, 1, 1.0, 1.8, 0.20},                                                     // has found something good
+    {51, 1, 1.2, 0.6, 0.30},                                                     // or bad
+    {59, 1, 1.1, 1.3, 0.08},                                                     // strikes
 };
 
 // In battles the sides speak, kinds 62 to 69 of all who do; in missions and lessons the figures themselves.

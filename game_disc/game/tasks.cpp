@@ -15,30 +15,56 @@ struct ClassNumbers {
 // Some classes look at the number again to know what to do.
 const ClassNumbers kClasses[] = {
     // Work with blocks, choose one, say what the team builds, note a time
-    {0x800CCECC, {2}}, {0x800CCF34, {3}}, {0x800CCF08, {4}}, {0x800CCEA0, {5}},
+    {0x800CCECC, {2}},
+    {0x800CCF34, {3}},
+    {0x800CCF08, {4}},
+    {0x800CCEA0, {5}},
     // Travel, walk, turn, fight
     {0x800CCF60, {19}},
     {0x800CCF90, {41, 49, 50, 51, 53, 71, 72, 199, 200, 201, 202, 203, 204, 205, 216, 220}},
     {0x800CCFE4, {73, 74, 183, 226, 245, 246}},
     {0x800CD30C, {101, 102, 103, 104, 105, 106, 107, 108, 217, 218, 227}},
     // Do what only some units can do, play a motion
-    {0x800CDCA0, {8}}, {0x800CDBE0, {9}},
+    {0x800CDCA0, {8}},
+    {0x800CDBE0, {9}},
     // Choose another unit, the target, a point, a crate, scenery, a carrier, what is aimed at, a member
     {0x800CD020, {75, 77, 78, 79, 80, 82, 84, 96, 97, 99, 121, 122, 230}},
     {0x800CD04C, {42, 70, 85, 86, 87, 88, 89, 90, 92, 93, 94, 95, 98, 119, 120, 156, 228, 232, 241}},
-    {0x800CD078, {6}}, {0x800CD0A4, {10}}, {0x800CD0D0, {11}}, {0x800CD0FC, {12}}, {0x800CD230, {13}},
+    {0x800CD078, {6}},
+    {0x800CD0A4, {10}},
+    {0x800CD0D0, {11}},
+    {0x800CD0FC, {12}},
+    {0x800CD230, {13}},
     {0x800CDA80, {14}},
     // Take the target as the chosen unit, carrier, block or crate
-    {0x800CD25C, {15}}, {0x800CD288, {16}}, {0x800CD2B4, {17}}, {0x800CD2E0, {18}},
+    {0x800CD25C, {15}},
+    {0x800CD288, {16}},
+    {0x800CD2B4, {17}},
+    {0x800CD2E0, {18}},
     // Give orders
-    {0x800CD128, {20}}, {0x800CD154, {21}}, {0x800CD180, {22}}, {0x800CD1AC, {23}}, {0x800CD1D8, {24}},
-    {0x800CD204, {25}}, {0x800CDAAC, {26}}, {0x800CDAD8, {27}},
+    {0x800CD128, {20}},
+    {0x800CD154, {21}},
+    {0x800CD180, {22}},
+    {0x800CD1AC, {23}},
+    {0x800CD1D8, {24}},
+    {0x800CD204, {25}},
+    {0x800CDAAC, {26}},
+    {0x800CDAD8, {27}},
     // Change the unit or its mind
-    {0x800CDB04, {28}}, {0x800CDB30, {29}}, {0x800CDB5C, {30}}, {0x800CDB88, {31}}, {0x800CDBB4, {32}},
-    {0x800CDC1C, {33}}, {0x800CDC48, {34}}, {0x800CDC74, {35}}, {0x800CDCDC, {36}},
+    {0x800CDB04, {28}},
+    {0x800CDB30, {29}},
+    {0x800CDB5C, {30}},
+    {0x800CDB88, {31}},
+    {0x800CDBB4, {32}},
+    {0x800CDC1C, {33}},
+    {0x800CDC48, {34}},
+    {0x800CDC74, {35}},
+    {0x800CDCDC, {36}},
     // At the wheel: drive, pursue, aim, fire
     {0x800CD348, {43, 44, 48, 52, 54, 109, 110, 111, 112, 113, 114, 115, 116, 157, 206, 207, 208, 209, 222, 223, 224}},
-    {0x800CD44C, {55, 181, 182, 225}}, {0x800CD614, {37}}, {0x800CD7DC, {38}},
+    {0x800CD44C, {55, 181, 182, 225}},
+    {0x800CD614, {37}},
+    {0x800CD7DC, {38}},
 };
 
 void lay_classes() {

@@ -20,14 +20,21 @@ struct Method {
 };
 void lay_shot_class(Ptr<VirtualSlot> vtable, std::initializer_list<Method> own) {
     constexpr u32 kDestroy = 0x801053D4, kForget = 0x801077AC, kCategory = 0x8010549C, kDetail = 0x801054A4;
-    disc_vtable(vtable, {0, kDestroy, kForget, kCategory, kDetail, kTurnsItself, 0x80107B9C, kNothing, kShowsOrder,
-                         0x80109C90, kNone, 0x80108FF0, 0x80107DD0, 0x8010606C, 0x801054F4, 0x801056A8, 0x80109E48,
-                         0x8010823C, 0x8010823C, 0x8010A74C});
+    disc_vtable(vtable, {0,          kDestroy,    kForget,    kCategory,  kDetail,    kTurnsItself, 0x80107B9C,
+                         kNothing,   kShowsOrder, 0x80109C90, kNone,      0x80108FF0, 0x80107DD0,   0x8010606C,
+                         0x801054F4, 0x801056A8,  0x80109E48, 0x8010823C, 0x8010823C, 0x8010A74C});
     for (const auto& [slot, function] : own) vtable[slot].method = function;
 }
 void lay_strike_class(Ptr<VirtualSlot> vtable, std::initializer_list<Method> own) {
-    lay_shot_class(vtable, {{1, 0x8010AD9C}, {2, 0x8010B738}, {12, 0x8010B270}, {13, 0x8010AE60}, {15, 0x8010B10C},
-                            {16, 0x8010B45C}, {18, 0x8010AF08}, {19, 0x8010B464}, {20, 0x8010AEA0}});
+    lay_shot_class(vtable, {{1, 0x8010AD9C},
+                            {2, 0x8010B738},
+                            {12, 0x8010B270},
+                            {13, 0x8010AE60},
+                            {15, 0x8010B10C},
+                            {16, 0x8010B45C},
+                            {18, 0x8010AF08},
+                            {19, 0x8010B464},
+                            {20, 0x8010AEA0}});
     for (const auto& [slot, function] : own) vtable[slot].method = function;
 }
 void lay_shot_classes() {
@@ -55,8 +62,7 @@ void lay_muzzle_names() {
 
 // The game's code goes on at one address for some numbers and at another for the rest.
 void lay_cases(u32 table, u32 first, u32 count, u32 rest, u32 some, std::initializer_list<u32> numbers) {
-    for (u32 i = 0; i < count; ++i)
-        disc_words(table + 4 * i, {std::ranges::count(numbers, first + i) ? some : rest});
+    for (u32 i = 0; i < count; ++i) disc_words(table + 4 * i, {std::ranges::count(numbers, first + i) ? some : rest});
 }
 
 void lay_types() {
@@ -71,8 +77,8 @@ void lay_types() {
 }
 
 void lay_looks() {
-    disc_values<s16>({0x800C56E8}, {0, -128, 0, 0});                 // where a shocked unit shines
-    lay_cases(0x800C56F0, 2, 75, 0x80109600, 0x801095F4, {20, 81});  // weapons that fire level
+    disc_values<s16>({0x800C56E8}, {0, -128, 0, 0});                         // where a shocked unit shines
+    lay_cases(0x800C56F0, 2, 75, 0x80109600, 0x801095F4, {20, 81});          // weapons that fire level
     lay_cases(0x800C5AF0, 0, 40, 0x8010B5FC, 0x8010B5F0, {31, 33, 37, 38});  // kinds of units whose blows throw or spin
 
     constexpr u32 kModel = 0x80109B7C, kFlames[] = {0x801099A0, 0x80109A20, 0x80109AA4, 0x80109AC8, 0x80109AE0};

@@ -67,11 +67,11 @@ void lay_text_data() {
     disc_text({0x800199FC}, "<none>");
 
     for (u32 c = 'L'; c <= 'x'; ++c) disc_words(kToMemory + 4 * (c - 'L'), {0x80022A1C});
-    for (const auto& [c, code] : std::initializer_list<std::pair<char, u32>>{
-             {'h', 0x80022554}, {'l', 0x80022560}, {'L', 0x8002256C}, {'d', 0x80022598}, {'i', 0x80022598},
-             {'u', 0x800225F0}, {'o', 0x80022710}, {'p', 0x80022810}, {'X', 0x80022824}, {'x', 0x80022830},
-             {'c', 0x8002293C}, {'s', 0x8002295C}, {'n', 0x800229E8}})
-        disc_words(kToMemory + 4 * u32(c - 'L'), {code});
+    constexpr std::pair<char, u32> kConversions[] = {
+        {'h', 0x80022554}, {'l', 0x80022560}, {'L', 0x8002256C}, {'d', 0x80022598}, {'i', 0x80022598},
+        {'u', 0x800225F0}, {'o', 0x80022710}, {'p', 0x80022810}, {'X', 0x80022824}, {'x', 0x80022830},
+        {'c', 0x8002293C}, {'s', 0x8002295C}, {'n', 0x800229E8}};
+    for (const auto& [c, code] : kConversions) disc_words(kToMemory + 4 * u32(c - 'L'), {code});
 
     for (u32 c = 0; c <= 'x'; ++c) disc_words(kToConsole + 4 * c, {c >= '1' && c <= '9' ? 0x800289E0 : 0x80028EA4});
     for (const auto& [c, code] : std::initializer_list<std::pair<char, u32>>{
@@ -86,14 +86,14 @@ void lay_text_data() {
 void lay_gpu_data() {
     constexpr u32 kDriver = 0x80031F60, kPrintf = 0x80020944;
     disc_words(kDriver, {0, 0, 0x8001D92C, 0x8001D148, 0x8001D834, 0x8001D850, 0x8001D890, 0x8001D5B4, 0x8001D378, 0, 0,
-                    0x8001D068, 0, 0x8001DE3C, 0x8001D050, 0x8001DF78});
+                         0x8001D068, 0, 0x8001DE3C, 0x8001D050, 0x8001DF78});
     disc_words(0x80031FA0, {kDriver, kPrintf});
     disc_words(0x80032028, {1024, 1024, 1024, 512, 512, 512});  // VRAM by type
     disc_words(0x80032054, {0x00FFFFFF});                       // the end of every ordering table
-    constexpr u32 kLine = 0x0C600260;                      // from clock 608 to 3168, at every resolution
+    constexpr u32 kLine = 0x0C600260;                           // from clock 608 to 3168, at every resolution
     disc_words(0x8003207C, {kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, kLine, 0x0507080A, 4});
     disc_words(0x800320AC, {0x1F801810, 0x1F801814, 0x1F8010A0, 0x1F8010A4, 0x1F8010A8, 0x1F8010E0, 0x1F8010E4,
-                       0x1F8010E8, 0x1F8010F0});
+                            0x1F8010E8, 0x1F8010F0});
 }
 
 void lay_pad_data() {
@@ -123,7 +123,7 @@ void lay_cd_data() {
     disc_words(0x800341E8, {0x1F8010B8});
     for (const u32 ports : {0x80034DA8, 0x80038F08})
         disc_words(ports, {0x1F801800, 0x1F801803, 0x1F801020, 0x1F801018,  //
-                      0x1F8010F0, 0x1F8010B8, 0x1F8010B0, 0x1F8010B4});
+                           0x1F8010F0, 0x1F8010B8, 0x1F8010B0, 0x1F8010B4});
     disc_text({0x80018FA0}, "CD001");
     disc_text({0x80019090}, ".");
     disc_text({0x80019094}, "..");
@@ -133,7 +133,7 @@ void lay_movie_data() {
     disc_words(0x80032258, {0x1F801080, 0x1F801084, 0x1F801088, 0x1F801090, 0x1F801094, 0x1F801098});
     disc_words(0x80032288, {0x1F801820, 0x1F801824, 0x1F8010F0});
     disc_words(0x800320F8, {0x1F801800, 0x1F801801, 0x1F801802, 0x1F801803, 0x1F801018, 0x1F801020, 0x1F8010F0,
-                       0x1F8010F4, 0x1F801098, 0, 0, 0, 0x1F8010B8});
+                            0x1F8010F4, 0x1F801098, 0, 0, 0, 0x1F8010B8});
     disc_words(0x80032298, {0x1F801800, 0, 0, 0x1F801803});
     for (auto [address, command] : {std::pair{0x80032148u, MdecEncoder::quantisation_command()},
                                     std::pair{0x800321CCu, MdecEncoder::scale_command()}})

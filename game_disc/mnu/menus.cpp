@@ -59,8 +59,8 @@ void lay_buttons() {
 void lay_setup() {
     lay_points(slot_places, {184, 38, 424, 38, 184, 146, 424, 146});
     // A frame of four bars, each from its upper left corner to the lower right one.
-    lay_points(cursor_corners, {0, 4, 120, 4, 0, 6, 120, 6, 0, 74, 120, 74, 0, 76, 120, 76,  //
-                                0, 6, 4, 6, 0, 74, 4, 74, 116, 6, 120, 6, 116, 74, 120, 74});
+    lay_points(cursor_corners, {0, 4, 120, 4, 0, 6,  120, 6,  0,   74, 120, 74, 0,   76, 120, 76,  //
+                                0, 6, 4,   6, 0, 74, 4,   74, 116, 6,  120, 6,  116, 74, 120, 74});
 }
 
 void lay_battles() {
@@ -77,7 +77,6 @@ void lay_battles() {
     disc_values(toy_heights, {16, 44, 72, 100, 128, 156});
 }
 
-const DiscData data(kMnu, {lay_drawing, lay_title, lay_players, lay_options, lay_buttons, lay_setup,
-                           lay_battles});
+const DiscData data(kMnu, {lay_drawing, lay_title, lay_players, lay_options, lay_buttons, lay_setup, lay_battles});
 
 }  // namespace

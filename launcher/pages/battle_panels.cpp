@@ -97,12 +97,9 @@ void online_battle_settings(UiRect panel, const LauncherRoomStatus& status) {
 static const char* rules_explained() {
     if (settings.online_referee) return "Referee on: every frame waits for the server, far players get dropped";
     switch (settings.online_radar) {
-        case Settings::radar_off:
-            return "No radar for anyone";
-        case Settings::radar_bases:
-            return "The map and every base, not the others' gommels";
-        case Settings::radar_all:
-            break;
+        case Settings::radar_off: return "No radar for anyone";
+        case Settings::radar_bases: return "The map and every base, not the others' gommels";
+        case Settings::radar_all: break;
     }
     return "Everything, the others' gommels too";
 }

@@ -46,27 +46,18 @@ void draw_button(int action, float x, float y) {
     constexpr Colour kCrossBlue = 0xFF8FB8F0, kCircleRed = 0xFFF0908C, kSquarePink = 0xFFE7A0DA,
                      kTriangleGreen = 0xFF7FD4B0;
     switch (action) {
-        case kMoveUp:
-            return draw_arrow(x, y, 0, -1);
-        case kMoveDown:
-            return draw_arrow(x, y, 0, 1);
-        case kMoveLeft:
-            return draw_arrow(x, y, -1, 0);
-        case kMoveRight:
-            return draw_arrow(x, y, 1, 0);
+        case kMoveUp: return draw_arrow(x, y, 0, -1);
+        case kMoveDown: return draw_arrow(x, y, 0, 1);
+        case kMoveLeft: return draw_arrow(x, y, -1, 0);
+        case kMoveRight: return draw_arrow(x, y, 1, 0);
         case kJump:
             ui_draw_line(x - 6, y - 6, x + 6, y + 6, kCrossBlue, 2);
             return ui_draw_line(x - 6, y + 6, x + 6, y - 6, kCrossBlue, 2);
-        case kAction:
-            return ui_stroke_rect({x - 7, y - 7, 14, 14}, kCircleRed, 7, 2);
-        case kFire:
-            return ui_stroke_rect({x - 6, y - 6, 12, 12}, kSquarePink, 1, 2);
-        case kNextGommel:
-            return draw_lines(x, y, {{0, -7}, {7, 5}, {-7, 5}, {0, -7}}, kTriangleGreen);
-        case kPause:
-            return draw_lines(x, y, {{-5, -6}, {6, 0}, {-5, 6}, {-5, -6}}, kQuietText);
-        case kRotateView:
-            return ui_stroke_rect({x - 8, y - 3, 16, 6}, kQuietText, 3, 2);
+        case kAction: return ui_stroke_rect({x - 7, y - 7, 14, 14}, kCircleRed, 7, 2);
+        case kFire: return ui_stroke_rect({x - 6, y - 6, 12, 12}, kSquarePink, 1, 2);
+        case kNextGommel: return draw_lines(x, y, {{0, -7}, {7, 5}, {-7, 5}, {0, -7}}, kTriangleGreen);
+        case kPause: return draw_lines(x, y, {{-5, -6}, {6, 0}, {-5, 6}, {-5, -6}}, kQuietText);
+        case kRotateView: return ui_stroke_rect({x - 8, y - 3, 16, 6}, kQuietText, 3, 2);
         default:
             ui_stroke_rect({x - 12, y - 9, 24, 18}, kQuietText, 5, 1);
             ui_draw_text(binding_table[action].label, {x - 12, y - 9, 24, 18}, kCaptionText, kQuietText, kCentre);

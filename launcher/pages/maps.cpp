@@ -95,18 +95,13 @@ Act map_row(const MapEntry& map, UiId id, UiRect row) {
 void carry_out(Act act, const MapEntry map) {  // a copy: the list may be read again
     ui_request_redraw();
     switch (act) {
-        case Act::play:
-            solo_map_wanted = map.id;
-            return gamelink_start_solo_room();
-        case Act::edit:
-            launcher_show_page(editor_page);
-            return editor_edit_map(map.file, map.title);
+        case Act::play: solo_map_wanted = map.id; return gamelink_start_solo_room();
+        case Act::edit: launcher_show_page(editor_page); return editor_edit_map(map.file, map.title);
         case Act::remove:
             if (std::exchange(removing, map.file) != map.file) return;
             removing.clear();
             return maps_remove_package(map);
-        case Act::none:
-            break;
+        case Act::none: break;
     }
 }
 
@@ -155,11 +150,10 @@ void map_rows(UiRect area) {
 }
 
 void draw() {
-    ui_page_header("Maps",
-                   chosen_disc.has_additions()
-                       ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT, each once the map it "
-                         "stands in for is open. Play: one against the computer, at any time."
-                       : "Custom levels (.vgmap). They are played with the American disc.");
+    ui_page_header("Maps", chosen_disc.has_additions()
+                               ? "Custom levels (.vgmap), after the game's maps in BATTLE SELECT, each once the map it "
+                                 "stands in for is open. Play: one against the computer, at any time."
+                               : "Custom levels (.vgmap). They are played with the American disc.");
     folder_buttons();
     const float width = ui_window_width - 328;
     if (maps_entries.empty())

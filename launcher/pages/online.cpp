@@ -33,9 +33,7 @@ static std::string typed_code, typed_name;
 static bool name_has_focus = false;
 
 static bool has_server() { return !settings.match_server.empty(); }
-static bool is_ready() {
-    return chosen_disc.state == DiscState::known && chosen_disc.has_additions() && !game_running;
-}
+static bool is_ready() { return chosen_disc.state == DiscState::known && chosen_disc.has_additions() && !game_running; }
 static bool can_join_code() { return is_ready() && has_server() && typed_code.size() == kRoomCodeLength; }
 static void join(const std::string& code) { gamelink_start_online_session({"--code", code}); }
 
@@ -153,14 +151,10 @@ static std::string rooms_status(const RoomList& list) {
     if (gamelink_online_ids_state() == OnlineIdsState::failed) return "The game couldn't be asked which rooms fit it.";
     switch (list.state) {
         case RoomList::unknown:
-        case RoomList::asking:
-            return "Asking the server...";
-        case RoomList::no_server:
-            return "The matchmaking server wasn't found. Are you online?";
-        case RoomList::silent:
-            return "The matchmaking server isn't answering. Try again in a while.";
-        case RoomList::received:
-            break;
+        case RoomList::asking: return "Asking the server...";
+        case RoomList::no_server: return "The matchmaking server wasn't found. Are you online?";
+        case RoomList::silent: return "The matchmaking server isn't answering. Try again in a while.";
+        case RoomList::received: break;
     }
     if (list.rooms.empty()) return "No open rooms right now. Make one, and others can find it here.";
     return std::to_string(list.total) + (list.total == 1 ? " open room" : " open rooms") + " for your disc. Join one:";

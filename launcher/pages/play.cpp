@@ -73,8 +73,7 @@ static Headline headline() {
         case DiscState::no_track:
             return {"Can't find your disc.",
                     "The .cue names no track file: it is empty or damaged. Choose another one."};
-        case DiscState::known:
-            break;
+        case DiscState::known: break;
     }
     if (!chosen_disc.has_additions()) return {"Ready when you are.", kWithoutAdditions};
     return {"Ready when you are.", "Vorn Gommels (PlayStation, 2000), running natively on Windows."};

@@ -41,9 +41,7 @@ void reset_tab() {
         case SettingsTab::game:
             reset(&S::skip_intro, &S::language, &S::volume, &S::check_updates, &S::discord_presence);
             break;
-        case SettingsTab::controls:
-            reset(&S::button_icons, &S::vibration, &S::multitap, &S::analog_stick);
-            break;
+        case SettingsTab::controls: reset(&S::button_icons, &S::vibration, &S::multitap, &S::analog_stick); break;
         case SettingsTab::buttons:
             reset(&S::bindings);
             controls_cancel_capture();

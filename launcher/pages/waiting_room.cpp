@@ -64,24 +64,15 @@ std::string stage_text(const LauncherRoomStatus& status) {
         return status.me == 0 ? "Battle over. Pick the next one, or leave."
                               : "Battle over. Waiting for the host's next battle.";
     switch (status.stage) {
-        case RoomStage::searching:
-            return status.quick ? "Looking for a room..." : "Asking the server for a room...";
-        case RoomStage::connecting:
-            return "Connecting to the host...";
-        case RoomStage::getting_cards:
-            return "Getting the host's memory cards: " + percent;
-        case RoomStage::waiting:
-            return waiting_text(status);
-        case RoomStage::starting:
-            return "Starting: the game shows in a moment.";
-        case RoomStage::leaving:
-            return "Leaving...";
-        case RoomStage::gone:
-            return status.error.empty() ? "The room is gone." : status.error;
-        case RoomStage::getting_map:
-            return "Getting the host's map: " + percent;
-        case RoomStage::none:
-            break;
+        case RoomStage::searching: return status.quick ? "Looking for a room..." : "Asking the server for a room...";
+        case RoomStage::connecting: return "Connecting to the host...";
+        case RoomStage::getting_cards: return "Getting the host's memory cards: " + percent;
+        case RoomStage::waiting: return waiting_text(status);
+        case RoomStage::starting: return "Starting: the game shows in a moment.";
+        case RoomStage::leaving: return "Leaving...";
+        case RoomStage::gone: return status.error.empty() ? "The room is gone." : status.error;
+        case RoomStage::getting_map: return "Getting the host's map: " + percent;
+        case RoomStage::none: break;
     }
     if (!status.valid) return "Starting the game in the background...";
     return status.playing ? "Match in progress." : "Starting the match...";

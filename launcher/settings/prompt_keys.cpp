@@ -17,23 +17,12 @@ static void hud_question_nav(PromptKey key) {
     hud_question.ring_shown = true;
     switch (key) {
         case PromptKey::next:
-        case PromptKey::previous:
-            hud_question.use_new = !hud_question.use_new;
-            break;
-        case PromptKey::left:
-            hud_question.use_new = false;
-            break;
-        case PromptKey::right:
-            hud_question.use_new = true;
-            break;
-        case PromptKey::press:
-            launcher_hud_answer(hud_question.use_new);
-            break;
-        case PromptKey::cancel:
-            launcher_hud_answer(false);
-            break;
-        default:
-            break;
+        case PromptKey::previous: hud_question.use_new = !hud_question.use_new; break;
+        case PromptKey::left: hud_question.use_new = false; break;
+        case PromptKey::right: hud_question.use_new = true; break;
+        case PromptKey::press: launcher_hud_answer(hud_question.use_new); break;
+        case PromptKey::cancel: launcher_hud_answer(false); break;
+        default: break;
     }
 }
 

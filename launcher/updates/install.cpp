@@ -231,8 +231,7 @@ static std::string unpack(const std::string& archive, const std::string& destina
     ChildProgram tar;
     if (!tar.start({.program = program, .folder = destination, .arguments = {"-xf", "..\\" + archive, "-C", "."}}))
         return "couldn't start tar.exe";
-    for (const s64 start = clock_ms(); tar.running() && clock_ms() - start < kMostMilliseconds;)
-        platform_sleep(20);
+    for (const s64 start = clock_ms(); tar.running() && clock_ms() - start < kMostMilliseconds;) platform_sleep(20);
     return !tar.running() && tar.exit_code() == 0 ? "" : "couldn't unpack the package";
 }
 

@@ -88,14 +88,10 @@ void update_panel() {
     const std::string version = launcher.version.empty() ? "" : "v" + launcher.version + " · ";
     ui_draw_text(version + "built " + build_date(), {28, bottom - 34, 208, 20}, kSmallText, faded(kQuietText, 0.7f));
     switch (update_state) {
-        case UpdateState::available:
-            return draw_available(bottom);
+        case UpdateState::available: return draw_available(bottom);
         case UpdateState::installing:
-        case UpdateState::restarting:
-            return draw_progress(bottom);
-        case UpdateState::install_failed:
-            return draw_failure(bottom);
-        default:
-            return draw_check(bottom);
+        case UpdateState::restarting: return draw_progress(bottom);
+        case UpdateState::install_failed: return draw_failure(bottom);
+        default: return draw_check(bottom);
     }
 }

@@ -107,30 +107,16 @@ void update_prompt_nav(PromptKey key) {
     const int now = int(prompt.focus);
     prompt.ring_shown = true;
     switch (key) {
-        case PromptKey::next:
-            return focus((now + 1) % kButtons);
-        case PromptKey::previous:
-            return focus((now + kButtons - 1) % kButtons);
-        case PromptKey::left:
-            return focus(std::max(now - 1, 0));
-        case PromptKey::right:
-            return focus(std::min(now + 1, kButtons - 1));
-        case PromptKey::up:
-            prompt.scroll -= 40;
-            return;
-        case PromptKey::down:
-            prompt.scroll += 40;
-            return;
-        case PromptKey::page_up:
-            prompt.scroll -= prompt.page;
-            return;
-        case PromptKey::page_down:
-            prompt.scroll += prompt.page;
-            return;
-        case PromptKey::press:
-            return update_prompt_answer(prompt.focus);
-        case PromptKey::cancel:
-            return update_prompt_answer(UpdateAnswer::later);
+        case PromptKey::next: return focus((now + 1) % kButtons);
+        case PromptKey::previous: return focus((now + kButtons - 1) % kButtons);
+        case PromptKey::left: return focus(std::max(now - 1, 0));
+        case PromptKey::right: return focus(std::min(now + 1, kButtons - 1));
+        case PromptKey::up: prompt.scroll -= 40; return;
+        case PromptKey::down: prompt.scroll += 40; return;
+        case PromptKey::page_up: prompt.scroll -= prompt.page; return;
+        case PromptKey::page_down: prompt.scroll += prompt.page; return;
+        case PromptKey::press: return update_prompt_answer(prompt.focus);
+        case PromptKey::cancel: return update_prompt_answer(UpdateAnswer::later);
     }
 }
 

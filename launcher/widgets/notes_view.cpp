@@ -4,29 +4,22 @@
 
 static float line_height(const NoteLine& line, float width) {
     switch (line.kind) {
-        case NoteLine::version:
-            return 52;
-        case NoteLine::heading:
-            return 34;
-        case NoteLine::bullet:
-            return ui_text_height(line.text, kBodyText, width - 20) + 10;
-        case NoteLine::paragraph:
-            break;
+        case NoteLine::version: return 52;
+        case NoteLine::heading: return 34;
+        case NoteLine::bullet: return ui_text_height(line.text, kBodyText, width - 20) + 10;
+        case NoteLine::paragraph: break;
     }
     return ui_text_height(line.text, kBodyText, width) + 10;
 }
 
 static void draw_line(const NoteLine& line, UiRect row) {
     switch (line.kind) {
-        case NoteLine::version:
-            return ui_draw_text(line.text, {row.x, row.y + 14, row.width, 32}, kHeadingText, kText);
-        case NoteLine::heading:
-            return ui_draw_text(line.text, {row.x, row.y + 8, row.width, 22}, kLabelText, kBlue);
+        case NoteLine::version: return ui_draw_text(line.text, {row.x, row.y + 14, row.width, 32}, kHeadingText, kText);
+        case NoteLine::heading: return ui_draw_text(line.text, {row.x, row.y + 8, row.width, 22}, kLabelText, kBlue);
         case NoteLine::bullet:
             ui_fill_circle(row.x + 6, row.y + 11, 2.5f, kQuietText);
             return ui_draw_wrapped_text(line.text, {row.x + 20, row.y, row.width - 20, row.height}, kBodyText, kText);
-        case NoteLine::paragraph:
-            return ui_draw_wrapped_text(line.text, row, kBodyText, kQuietText);
+        case NoteLine::paragraph: return ui_draw_wrapped_text(line.text, row, kBodyText, kQuietText);
     }
 }
 

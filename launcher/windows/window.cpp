@@ -102,14 +102,10 @@ LRESULT hit_test(LPARAM position) {
 WPARAM exact_key(WPARAM key, LPARAM details) {
     const bool right = details & 1 << 24;
     switch (key) {
-        case VK_SHIFT:
-            return MapVirtualKeyW(details >> 16 & 0xFF, MAPVK_VSC_TO_VK_EX);
-        case VK_CONTROL:
-            return right ? VK_RCONTROL : VK_LCONTROL;
-        case VK_MENU:
-            return right ? VK_RMENU : VK_LMENU;
-        default:
-            return key;
+        case VK_SHIFT: return MapVirtualKeyW(details >> 16 & 0xFF, MAPVK_VSC_TO_VK_EX);
+        case VK_CONTROL: return right ? VK_RCONTROL : VK_LCONTROL;
+        case VK_MENU: return right ? VK_RMENU : VK_LMENU;
+        default: return key;
     }
 }
 
@@ -122,24 +118,15 @@ int row_of_key(WPARAM key) {
 
 std::optional<PromptKey> prompt_key(WPARAM key, bool repeated) {
     switch (key) {
-        case VK_TAB:
-            return GetKeyState(VK_SHIFT) < 0 ? PromptKey::previous : PromptKey::next;
-        case VK_LEFT:
-            return PromptKey::left;
-        case VK_RIGHT:
-            return PromptKey::right;
-        case VK_UP:
-            return PromptKey::up;
-        case VK_DOWN:
-            return PromptKey::down;
-        case VK_PRIOR:
-            return PromptKey::page_up;
-        case VK_NEXT:
-            return PromptKey::page_down;
-        case VK_SPACE:
-            return repeated ? std::nullopt : std::optional(PromptKey::press);
-        default:
-            return {};
+        case VK_TAB: return GetKeyState(VK_SHIFT) < 0 ? PromptKey::previous : PromptKey::next;
+        case VK_LEFT: return PromptKey::left;
+        case VK_RIGHT: return PromptKey::right;
+        case VK_UP: return PromptKey::up;
+        case VK_DOWN: return PromptKey::down;
+        case VK_PRIOR: return PromptKey::page_up;
+        case VK_NEXT: return PromptKey::page_down;
+        case VK_SPACE: return repeated ? std::nullopt : std::optional(PromptKey::press);
+        default: return {};
     }
 }
 
@@ -188,30 +175,14 @@ void move_window(const RECT& place) {
 bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
     const bool repeated = lparam & 1 << 30;
     switch (message) {
-        case WM_MOUSEMOVE:
-            pointer_moved(lparam);
-            return true;
-        case WM_MOUSELEAVE:
-            ui_input.x = ui_input.y = -1;
-            return true;
-        case WM_CAPTURECHANGED:
-            pointer_taken_away();
-            return true;
-        case WM_LBUTTONDOWN:
-            pressed(lparam);
-            return true;
-        case WM_LBUTTONUP:
-            released(lparam);
-            return true;
-        case WM_MBUTTONDOWN:
-            captures_mouse(kMouseMiddle);
-            return true;
-        case WM_RBUTTONDOWN:
-            captures_mouse(kMouseRight);
-            return true;
-        case WM_XBUTTONDOWN:
-            captures_mouse(HIWORD(wparam) == XBUTTON1 ? kMouse4 : kMouse5);
-            return true;
+        case WM_MOUSEMOVE: pointer_moved(lparam); return true;
+        case WM_MOUSELEAVE: ui_input.x = ui_input.y = -1; return true;
+        case WM_CAPTURECHANGED: pointer_taken_away(); return true;
+        case WM_LBUTTONDOWN: pressed(lparam); return true;
+        case WM_LBUTTONUP: released(lparam); return true;
+        case WM_MBUTTONDOWN: captures_mouse(kMouseMiddle); return true;
+        case WM_RBUTTONDOWN: captures_mouse(kMouseRight); return true;
+        case WM_XBUTTONDOWN: captures_mouse(HIWORD(wparam) == XBUTTON1 ? kMouse4 : kMouse5); return true;
         case WM_MOUSEWHEEL:
             if (!captures_mouse(kWheel)) ui_input.wheel += float(GET_WHEEL_DELTA_WPARAM(wparam)) / WHEEL_DELTA;
             return true;
@@ -219,11 +190,9 @@ bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
             if (repeated || !captures_key(wparam, lparam)) key_down(wparam, repeated);
             return true;
         // Alt counts when it is let go: with Tab it leads to another window. By itself it would open the system menu.
-        case WM_SYSKEYDOWN:
-            return wparam == VK_MENU || (!repeated && captures_key(wparam, lparam));
+        case WM_SYSKEYDOWN: return wparam == VK_MENU || (!repeated && captures_key(wparam, lparam));
         case WM_KEYUP:
-        case WM_SYSKEYUP:
-            return wparam == VK_MENU && (captures_key(wparam, lparam), true);
+        case WM_SYSKEYUP: return wparam == VK_MENU && (captures_key(wparam, lparam), true);
         case WM_CHAR:
             if (wparam < 128) launcher_type(char(wparam));
             return true;
@@ -232,8 +201,7 @@ bool handle_input(UINT message, WPARAM wparam, LPARAM lparam) {
             else controls_cancel_capture();
             launcher_redraw();
             return false;
-        default:
-            return false;
+        default: return false;
     }
 }
 
@@ -249,26 +217,18 @@ LRESULT CALLBACK window_procedure(HWND window, UINT message, WPARAM wparam, LPAR
         case WM_NCCALCSIZE:
             if (wparam) return 0;  // the page covers the whole window, without frame and caption
             break;
-        case WM_NCHITTEST:
-            return hit_test(lparam);
-        case WM_ERASEBKGND:
-            return 1;
+        case WM_NCHITTEST: return hit_test(lparam);
+        case WM_ERASEBKGND: return 1;
         case WM_SIZE:
             if (wparam != SIZE_MINIMIZED) ui_set_dpi(window_dpi());
             launcher_redraw();
             return 0;
-        case WM_DPICHANGED:
-            move_window(*reinterpret_cast<const RECT*>(lparam));
-            return 0;
-        case WM_PAINT:
-            paint();
-            return 0;
+        case WM_DPICHANGED: move_window(*reinterpret_cast<const RECT*>(lparam)); return 0;
+        case WM_PAINT: paint(); return 0;
         case WM_TIMER:
             if (wparam - 1 < timers.size()) timers[wparam - 1]();
             return 0;
-        case kPosted:
-            launcher_run_posted();
-            return 0;
+        case kPosted: launcher_run_posted(); return 0;
         case WM_CLOSE:
             if (may_close()) DestroyWindow(window);
             return 0;

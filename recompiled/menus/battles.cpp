@@ -32,14 +32,14 @@ struct Unlock {
     LevelSet set;
     u8 level;  // that opens it
 };
-constexpr Unlock kMapUnlocks[] = {
-    {8, kWonLevels, 8},        {11, kWonLevels, 11},      {17, kWonLevels, 17},      {21, kWonLevels, 21},
-    {25, kWonLevels, 25},      {31, kWonLevels, 31},      {34, kWonLevels, 4},       {35, kWonLevels, 26},
-    {36, kMasteredLevels, 7},  {37, kMasteredLevels, 19}, {38, kWonLevels, 14},      {39, kWonLevels, 18},
-    {40, kWonLevels, 27},      {41, kMasteredLevels, 3},  {42, kMasteredLevels, 13}, {43, kMasteredLevels, 23},
-    {44, kWonLevels, 22},      {45, kWonLevels, 1}};
-constexpr Unlock kToysUnlocks[] = {{1, kWonLevels, 5},  {2, kWonLevels, 7},  {3, kWonLevels, 12},
-                                   {4, kWonLevels, 15}, {5, kWonLevels, 21}, {6, kWonLevels, 24},
+constexpr Unlock kMapUnlocks[] = {{8, kWonLevels, 8},        {11, kWonLevels, 11},     {17, kWonLevels, 17},
+                                  {21, kWonLevels, 21},      {25, kWonLevels, 25},     {31, kWonLevels, 31},
+                                  {34, kWonLevels, 4},       {35, kWonLevels, 26},     {36, kMasteredLevels, 7},
+                                  {37, kMasteredLevels, 19}, {38, kWonLevels, 14},     {39, kWonLevels, 18},
+                                  {40, kWonLevels, 27},      {41, kMasteredLevels, 3}, {42, kMasteredLevels, 13},
+                                  {43, kMasteredLevels, 23}, {44, kWonLevels, 22},     {45, kWonLevels, 1}};
+constexpr Unlock kToysUnlocks[] = {{1, kWonLevels, 5},  {2, kWonLevels, 7},     {3, kWonLevels, 12},
+                                   {4, kWonLevels, 15}, {5, kWonLevels, 21},    {6, kWonLevels, 24},
                                    {7, kWonLevels, 31}, {8, kMasteredLevels, 9}};
 constexpr Unlock kOptionUnlocks[] = {{1, kMasteredLevels, 2},  {2, kMasteredLevels, 20}, {3, kMasteredLevels, 10},
                                      {4, kMasteredLevels, 24}, {5, kMasteredLevels, 28}, {6, kMasteredLevels, 16},

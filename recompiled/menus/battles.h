@@ -99,5 +99,5 @@ inline constexpr Ptr<Ram<s16>> battle_row_heights{0x800C1F00};  // [5] y of the 
 inline constexpr Ptr<Ram<s16>> toy_heights{0x800C1F0C};         // [6] y of each line of toys, less 48
 inline constexpr Ptr<Ram<u16>> map_labels{0x800CD15C};          // [46] picture with each map's name
 inline constexpr Ptr<Ram<u32>> battle_types{0x800CD1B8};        // [4] type of each row value
-inline constexpr Ptr<Ram<s16>[3]> count_limits { 0x800CD1DC };  // [4] limits 4 to 6 of each type
+inline constexpr Ptr<Ram<s16>[3]> count_limits = {0x800CD1DC};  // [4] limits 4 to 6 of each type
 inline constexpr Ptr<Ram<u16>> demo_levels{0x800CD33C};         // [6] of the battles that play by themselves

@@ -38,7 +38,7 @@ void mnu_buttons_vibrate(bool runs);
 inline constexpr Ptr<RingLink> button_ring{0x800C1E74};   // [11] by row and by action
 inline constexpr Ptr<Ram<u32>> action_texts{0x800CD1F4};  // [11] number of each action's name
 // [4] action of each row; the last is the player's own, made anew on entry
-inline constexpr Ptr<Ram<u32>[11]> button_layouts { 0x800CD220 };
+inline constexpr Ptr<Ram<u32>[11]> button_layouts = {0x800CD220};
 // [12] pad button of each row; the twelfth for actions without a row
 inline constexpr Ptr<Ram<u16>> button_masks{0x800CD2D0};
 // [8] action of each of a player's eight buttons. For a button without action the game itself reads a ninth,

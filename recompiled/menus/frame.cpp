@@ -243,9 +243,7 @@ u32 mnu_frame(CpuState& cpu) {
             return kScreenGoesOn;
         case kBattleFollows: return kGoToBattle;
         case kGameEnds: mnu_leave(cpu); return kGameIsLeft;
-        case kStoryFollows:
-            match_set_level(0);
-            return kGoToMissionScreen;
+        case kStoryFollows: match_set_level(0); return kGoToMissionScreen;
         case kDemoFollows:
             mnu_setup_listed_match();
             mnu_leave(cpu);

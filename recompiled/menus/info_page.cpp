@@ -120,9 +120,9 @@ void mnu_info_page_load(CpuState& cpu, u16) {
     const Ptr<BindArchive> shared = sys_file_load_bind(cpu, s16(kSharedPictures), kHeapTop);
     if (!shared) return;
     u32 picture = kUpArrow;
-    for (const Text name : {FIELD(data.names, up_arrow), FIELD(data.names, down_arrow), FIELD(data.names, lit_up_arrow),
-                            FIELD(data.names, lit_down_arrow), FIELD(data.names, upper_button),
-                            FIELD(data.names, lower_button)}) {
+    for (const Text name :
+         {FIELD(data.names, up_arrow), FIELD(data.names, down_arrow), FIELD(data.names, lit_up_arrow),
+          FIELD(data.names, lit_down_arrow), FIELD(data.names, upper_button), FIELD(data.names, lower_button)}) {
         if (const Ptr<BindEntry> entry = sys_bind_find(shared, name))
             load_picture(cpu, picture, shared.address + entry->offset);
         ++picture;

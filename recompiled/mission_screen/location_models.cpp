@@ -147,21 +147,13 @@ bool rot_location_model_update(Ptr<RotLocationModel> model) {
     model->position.x = model->location->position.x;
     model->position.z = model->location->position.z;
     switch (model->state) {
-        case kLocationModelDrops:
-            drop(*model);
-            break;
-        case kLocationModelLeaves:
-            stays = leave(*model);
-            break;
+        case kLocationModelDrops: drop(*model); break;
+        case kLocationModelLeaves: stays = leave(*model); break;
         case kLocationModelSettles:
             if (settle(*model)) model->state = kLocationModelStands;
             break;
-        case kLocationModelStands:
-            stand(*model);
-            break;
-        case kLocationModelIsHeld:
-            model->speed = model->acceleration = 0;
-            break;
+        case kLocationModelStands: stand(*model); break;
+        case kLocationModelIsHeld: model->speed = model->acceleration = 0; break;
     }
     model->speed += model->acceleration;
     model->position.y += model->speed >> 6;

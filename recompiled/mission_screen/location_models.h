@@ -43,7 +43,7 @@ static_assert(sizeof(RotLocationModel) == 84);
 
 constexpr u32 kMostLocationModels = 8;
 inline constexpr Ptr<IndexPool> location_model_pool{0x800CCBA0};
-inline constexpr Ptr<RotLocationModel> location_models{0x800CCBB8};  // [kMostLocationModels]
+inline constexpr Ptr<RotLocationModel> location_models{0x800CCBB8};       // [kMostLocationModels]
 inline constexpr Ptr<Ram<Ptr<MotionData>>> location_motions{0x800CD8B8};  // [9] by location model; 0 none
 // in the heap: one for each node of the model drawn; as many as the longest motion has frames
 inline constexpr Ptr<Ram<Ptr<Transform>>> location_pose{0x800CD8DC};

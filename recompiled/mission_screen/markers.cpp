@@ -81,12 +81,9 @@ static Ptr<ModelHandle> prize_of(const RotMission& mission) {
 static Ptr<TextureRef> texture_of(const RotMission& mission) {
     enum { kPlain, kMega, kChest };
     switch (mission.kind) {
-        case kTrainingMission:
-            return training_texture;
-        case kHiddenMission:
-            return eng_block_texture(kChest);
-        default:
-            return eng_block_texture(is_open(mission) ? kPlain : kMega);
+        case kTrainingMission: return training_texture;
+        case kHiddenMission: return eng_block_texture(kChest);
+        default: return eng_block_texture(is_open(mission) ? kPlain : kMega);
     }
 }
 
@@ -292,27 +289,13 @@ bool rot_marker_update(CpuState& cpu, Ptr<RotMarker> marker) {
 
     bool stays = mission->kind != kNoMission;
     switch (marker->state) {
-        case kMarkerRises:
-            rot_marker_rise(marker);
-            break;
-        case kMarkerDrops:
-            drop(*marker);
-            break;
-        case kMarkerSettles:
-            settle(*marker);
-            break;
-        case kMarkerRests:
-            rest(cpu, marker);
-            break;
-        case kMarkerExplodes:
-            explode(cpu, marker);
-            break;
-        case kMarkerFlies:
-            rot_marker_fly(marker);
-            break;
-        case kMarkerIsGone:
-            stays = false;
-            break;
+        case kMarkerRises: rot_marker_rise(marker); break;
+        case kMarkerDrops: drop(*marker); break;
+        case kMarkerSettles: settle(*marker); break;
+        case kMarkerRests: rest(cpu, marker); break;
+        case kMarkerExplodes: explode(cpu, marker); break;
+        case kMarkerFlies: rot_marker_fly(marker); break;
+        case kMarkerIsGone: stays = false; break;
         case kMarkerIsChosen:
             if (effect_pool->used == 0 && !start_mission(cpu, marker->location, *mission)) return false;
             break;

@@ -147,9 +147,8 @@ void mplr_slice_done(CpuState& cpu) {
 // Turns the next frame into the decoder's codes. False: none came. What does not fit the movie is its end.
 bool decode_next(CpuState& cpu) {
     const StackLocal<Ram<u32>> data(cpu), header(cpu);
-    if (!device_answers(
-            cpu, [&] { return sdk_stream_get_next(data, header) == kFrame; }, kPatience))
-        return false;
+    const auto has_frame = [&] { return sdk_stream_get_next(data, header) == kFrame; };
+    if (!device_answers(cpu, has_frame, kPatience)) return false;
     movie->frames_taken += 1;
     const Ptr<StreamSlotHeader> slot{*header};
     const bool fits = slot->width == movie->width && slot->height == movie->height;
@@ -169,8 +168,8 @@ void begin_frame(CpuState& cpu) {
 }
 
 void show_frame(CpuState& cpu) {
-    device_answers(
-        cpu, [] { return movie->frame_is_done != 0; }, kPatience);
+    const auto is_done = [] { return movie->frame_is_done != 0; };
+    device_answers(cpu, is_done, kPatience);
     movie->frame_is_done = 0;
     movie->page = movie->page ^ 1;
     movie->slice.x = page().x;

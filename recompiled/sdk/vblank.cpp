@@ -28,7 +28,8 @@ u32 read_line_counter() {
 // A blank that does not come in time is taken for lost, and the kernel stops acknowledging it.
 void sdk_vsync_wait(CpuState& cpu, u32 target, u32 patience) {
     cpu_enter(cpu);
-    if (device_answers(cpu, [=] { return s32(*vertical_blanks) >= s32(target); }, patience)) return;
+    const auto has_come = [=] { return s32(*vertical_blanks) >= s32(target); };
+    if (device_answers(cpu, has_come, patience)) return;
     sdk_puts(cpu, kTimeOutText);
     bios_set_pad_acknowledge(cpu, false);
     bios_set_counter_acknowledge(cpu, 3, false);

@@ -14,7 +14,7 @@ constexpr Text kTextureNameFormat{0x80039724}, kNoName{};
 
 // The glyphs are placed as if the texture began at its page's corner.
 void sys_font_fix_glyphs(Ptr<FontHandle> handle, Ptr<NamedTexture> texture) {
-    if (!handle->font) return;  // its file found no room
+    if (!handle->font) return;                                                          // its file found no room
     const u32 depth = texture->mode & 3, texels = depth == 0 ? 4 : depth == 1 ? 2 : 1;  // in 16 bits
     const u32 u = (texture->place.x & 63) * texels, v = texture->place.y & 255;
     std::bitset<256> moved;

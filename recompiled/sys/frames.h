@@ -37,18 +37,10 @@ inline constexpr Ptr<Screen> screen{0x80046B28};
 inline constexpr Ptr<Ram<Ptr<FrameRecord>>> current_frame_record{0x80042F50};
 inline FrameRecord& current_frame() { return **current_frame_record; }
 
-inline Ptr<FrameRecord> frame_record(u32 i) {
-    return FIELD(screen, frames) + i;
-}
-constexpr Ptr<DispEnv> frame_display(Ptr<FrameRecord> frame) {
-    return FIELD(frame, display);
-}
-constexpr Ptr<DrawEnv> frame_drawing(Ptr<FrameRecord> frame) {
-    return FIELD(frame, drawing);
-}
-constexpr Packet frame_first_packet(Ptr<FrameRecord> frame) {
-    return FIELD(frame, drawing.packet);
-}
+inline Ptr<FrameRecord> frame_record(u32 i) { return FIELD(screen, frames) + i; }
+constexpr Ptr<DispEnv> frame_display(Ptr<FrameRecord> frame) { return FIELD(frame, display); }
+constexpr Ptr<DrawEnv> frame_drawing(Ptr<FrameRecord> frame) { return FIELD(frame, drawing); }
+constexpr Packet frame_first_packet(Ptr<FrameRecord> frame) { return FIELD(frame, drawing.packet); }
 
 // --- Packets of the current frame ----------------------------------------------------------------
 

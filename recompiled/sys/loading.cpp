@@ -44,7 +44,7 @@ bool sys_loading_bar_add_quad(s16 left, u16 top, s16 right, u16 bottom, u32 top_
 }
 
 void sys_loading_bar_fill_up() {
-    while (sys_loading_bar_add_quad(0, 0, 0, 0, 0, 0, 0, 0)) {}
+    while (sys_loading_bar_add_quad(0, 0, 0, 0, 0, 0, 0, 0)) continue;
 }
 
 }  // namespace

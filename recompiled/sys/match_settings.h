@@ -27,7 +27,7 @@ enum MatchCheat : u32 {
     kCheatClimbing = 0x02000000,  // the player's unit does not slide on steep ground
     kCheatLargeLegs = 0x04000000,
     kCheatMegaBlocks = 0x08000000,
-    kCheatMenu = 0x10000000,  // the pause menu has a page for the others
+    kCheatMenu = 0x10000000,        // the pause menu has a page for the others
     kCheatAmmunition = 0x20000000,  // this and the next: the player's unit never runs out of it
     kCheatStrength = 0x40000000,
     kCheatBuilding = 0x80000000  // nor its base's building

@@ -57,9 +57,7 @@ void sys_player_set_camera_mode(u8 mode, u16 player) {
 
 void sys_player_buttons_set(u16 player, Bytes numbers) { sdk_memcpy(sys_player_buttons(player), numbers, 8); }
 
-Bytes sys_player_buttons(u16 player) {
-    return {FIELD(game_options, buttons).address + 8 * player};
-}
+Bytes sys_player_buttons(u16 player) { return {FIELD(game_options, buttons).address + 8 * player}; }
 
 Ptr<ButtonMasks> sys_player_build_button_masks(u16 player) {
     const u32 layout = u32(option_of(player, &GameOptions::button_layout));

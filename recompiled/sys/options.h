@@ -14,14 +14,14 @@ struct GameOptions {
     Ram<u32> unused;
     Ram<s32> button_layout[kPlayersAtOnce];  // 0 to 2: the game's own. From 3 on the player's, which `buttons` holds
     Ram<u32> vibration[kPlayersAtOnce];
-    Ram<u8> buttons[kPlayersAtOnce][8];  // bit numbers of PadButton
-    Ram<u32> look_stops_battle;  // while a player looks around
+    Ram<u8> buttons[kPlayersAtOnce][8];    // bit numbers of PadButton
+    Ram<u32> look_stops_battle;            // while a player looks around
     Ram<u8> carrier_view[kPlayersAtOnce];  // the camera changes while the player's unit rides in a carrier
     Ram<u8> camera_mode[kPlayersAtOnce];
     Ram<u32> unused3;
     Ram<s16> music_volume, effects_volume, speech_volume;  // to 2048
     Ram<u16> unused4;
-    Ram<s16> other_music;  // than the level's own
+    Ram<s16> other_music;           // than the level's own
     Ram<u16> side[kPlayersAtOnce];  // these four as the last set-up of a battle left them
     Ram<u8> name[kPlayersAtOnce][kNameSize];
     Ram<u8> rating[kPlayersAtOnce];

@@ -9,7 +9,7 @@
 constexpr u32 kPads = 8;
 
 struct GamePad {
-    Ram<u16> held, pressed;  // a bit for each PadButton; pressed: not held at the read before
+    Ram<u16> held, pressed;                   // a bit for each PadButton; pressed: not held at the read before
     Ram<u32> rumble_frames, rumble_strength;  // by which the engine sets the motors
     Ram<u8> motor[2];
     Ram<u8> x, y;  // 0: left, up. 128: in the middle
@@ -36,5 +36,5 @@ void sys_input_assign_players(CpuState&);  // the pads that the match's players 
 
 bool sys_pad_is_connected(u8 pad);
 bool pad_has_motors(u8 pad);
-void pad_stand_in(u32 pad, u16 held, u16 pressed);  // a digital pad, until the pads are read again
+void pad_stand_in(u32 pad, u16 held, u16 pressed);     // a digital pad, until the pads are read again
 u32 sys_pad_find_connected(u8 wanted, Bytes numbers);  // at most so many; gives how many

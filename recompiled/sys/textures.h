@@ -31,7 +31,7 @@ void sys_tex_reset(CpuState&);
 u32 sys_tex_register(CpuState&, u32 tim, Text name, u8 flags, Ptr<Ram<s16>> x_and_y, ClutMode);
 u32 sys_tex_load_file(CpuState&, s16 file, u8 flags, Ptr<Ram<u32>> count);
 
-u32 sys_vram_alloc_rows(u16 rows);  // for colour tables: the first of them
+u32 sys_vram_alloc_rows(u16 rows);                        // for colour tables: the first of them
 Ptr<TexturePalette> clut_place(u32 index, s16 rows = 1);  // names rows that were taken
 
 Ptr<NamedTexture> sys_tex_find(Text name);                    // null: there is none

@@ -18,7 +18,8 @@ void bus_io_write32(u32 address, u32 value);
 template <class T>
 inline u8* bus_memory(u32 address) {
     const u32 aligned = address & ~u32(sizeof(T) - 1);
-    if ((address & 0x1FFFFFFF) < EmulatedRam::kRamSize) [[likely]] return memory.ram + (aligned & 0xFFFFFF);
+    if ((address & 0x1FFFFFFF) < EmulatedRam::kRamSize) [[likely]]
+        return memory.ram + (aligned & 0xFFFFFF);
     if ((address & 0x1FFFFC00) == 0x1F800000) return memory.scratchpad + (aligned & 0x3FF);
     return nullptr;
 }
@@ -35,27 +36,33 @@ inline void bus_store(u8* at, T value) {
 }
 
 inline u8 bus_read8(u32 address) {
-    if (const u8* at = bus_memory<u8>(address)) [[likely]] return *at;
+    if (const u8* at = bus_memory<u8>(address)) [[likely]]
+        return *at;
     return bus_io_read8(address);
 }
 inline u16 bus_read16(u32 address) {
-    if (const u8* at = bus_memory<u16>(address)) [[likely]] return bus_load<u16>(at);
+    if (const u8* at = bus_memory<u16>(address)) [[likely]]
+        return bus_load<u16>(at);
     return bus_io_read16(address);
 }
 inline u32 bus_read32(u32 address) {
-    if (const u8* at = bus_memory<u32>(address)) [[likely]] return bus_load<u32>(at);
+    if (const u8* at = bus_memory<u32>(address)) [[likely]]
+        return bus_load<u32>(at);
     return bus_io_read32(address);
 }
 inline void bus_write8(u32 address, u8 value) {
-    if (u8* at = bus_memory<u8>(address)) [[likely]] return bus_store(at, value);
+    if (u8* at = bus_memory<u8>(address)) [[likely]]
+        return bus_store(at, value);
     bus_io_write8(address, value);
 }
 inline void bus_write16(u32 address, u16 value) {
-    if (u8* at = bus_memory<u16>(address)) [[likely]] return bus_store(at, value);
+    if (u8* at = bus_memory<u16>(address)) [[likely]]
+        return bus_store(at, value);
     bus_io_write16(address, value);
 }
 inline void bus_write32(u32 address, u32 value) {
-    if (u8* at = bus_memory<u32>(address)) [[likely]] return bus_store(at, value);
+    if (u8* at = bus_memory<u32>(address)) [[likely]]
+        return bus_store(at, value);
     bus_io_write32(address, value);
 }
 

@@ -126,7 +126,5 @@ void cpu_rfe(CpuState& cpu) {
     irq_update();
 }
 
-void cpu_report_break(u32 address) {
-    log_once("break", "break instruction at %08X (division by zero?)\n", address);
-}
+void cpu_report_break(u32 address) { log_once("break", "break instruction at %08X (division by zero?)\n", address); }
 void cpu_report_invalid(u32 address) { log_once("inv", "invalid instruction executed at %08X\n", address); }

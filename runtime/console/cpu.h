@@ -37,7 +37,8 @@ void cpu_poll(CpuState&);  // devices and interrupts take their turn
 
 inline void cpu_spend(CpuState& cpu, u32 instructions) {
     cpu_instructions += instructions;
-    if (cpu_instructions >= cpu_next_event) [[unlikely]] cpu_poll(cpu);
+    if (cpu_instructions >= cpu_next_event) [[unlikely]]
+        cpu_poll(cpu);
 }
 inline void cpu_enter(CpuState& cpu) { cpu_spend(cpu, 16); }  // first thing in a function that takes the CPU
 inline void cpu_turn(CpuState& cpu) { cpu_spend(cpu, 12); }   // in every turn of a loop that can be long

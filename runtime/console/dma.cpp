@@ -228,9 +228,7 @@ void dma_write_reg(u32 offset, u32 value) {
         switch (reg & 0xC) {
             case 0: channels[n].address = value & 0xFFFFFF; break;
             case 4: channels[n].size = value; break;
-            case 8:
-                channels[n].control = n == kClearList ? (value & 0x51000000) | 2 : value;
-                dma_start(n);
+            case 8: channels[n].control = n == kClearList ? (value & 0x51000000) | 2 : value; dma_start(n);
         }
     }
 }

@@ -31,12 +31,9 @@ struct Command {
 
     u32 parameters() const {
         switch (kind()) {
-            case decode:
-                return word & 0xFFFF;
-            case quantisation:
-                return word & 1 ? 32 : 16;
-            case scale:
-                return 32;
+            case decode: return word & 0xFFFF;
+            case quantisation: return word & 1 ? 32 : 16;
+            case scale: return 32;
         }
         return 0;
     }
@@ -180,9 +177,7 @@ void run_command() {
             std::memcpy(mdec.luma.data(), bytes, 64);
             if (mdec.input.size() == 32) std::memcpy(mdec.chroma.data(), bytes + 64, 64);
             break;
-        case Command::scale:
-            std::memcpy(mdec.scale.data(), bytes, 128);
-            break;
+        case Command::scale: std::memcpy(mdec.scale.data(), bytes, 128); break;
     }
     mdec.input.clear();
     dma_retry_mdec_out();

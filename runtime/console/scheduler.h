@@ -17,8 +17,8 @@ enum EventSlot : u32 {
 using EventCallback = void (*)(u32 slot);
 
 void sched_reset();
-u64 sched_cpu_cycles();              // CPU cycles since the reset
-u64 sched_instructions(u64 cycles);  // how many the CPU runs in that time, at least 1
+u64 sched_cpu_cycles();                                          // CPU cycles since the reset
+u64 sched_instructions(u64 cycles);                              // how many the CPU runs in that time, at least 1
 void sched_arm(u32 slot, u64 cycles, EventCallback);             // once, `cycles` CPU cycles from now
 void sched_rearm_periodic(u32 slot, u64 cycles, EventCallback);  // one period after the slot's last moment
 void sched_cancel(u32 slot);

@@ -184,14 +184,10 @@ u8 state_register() {
 u8 cd_read_reg(u32 port) {
     const auto value = [&]() -> u8 {
         switch (port) {
-            case 0:
-                return state_register();
-            case 1:
-                return next_response();
-            case 2:
-                return next_data();
-            default:
-                return (drive.index & 1 ? drive.interrupt_flag : drive.interrupt_enable) | 0xE0;
+            case 0: return state_register();
+            case 1: return next_response();
+            case 2: return next_data();
+            default: return (drive.index & 1 ? drive.interrupt_flag : drive.interrupt_enable) | 0xE0;
         }
     }();
     if (settings.log_level > 3) log_printf("cd r%u.%u = %02X\n", port, drive.index, value);
@@ -205,32 +201,18 @@ void cd_write_reg(u32 port, u8 value) {
         return;
     }
     switch (port * 4 + drive.index) {
-        case 1 * 4 + 0:
-            return drive_obey(value);
-        case 1 * 4 + 3:
-            drive.pending_volumes.right_to_right = value;
-            return;
+        case 1 * 4 + 0: return drive_obey(value);
+        case 1 * 4 + 3: drive.pending_volumes.right_to_right = value; return;
         case 2 * 4 + 0:
             if (drive.parameters.size() < 16) drive.parameters.push_back(value);
             return;
-        case 2 * 4 + 1:
-            drive.interrupt_enable = value & 0x1F;
-            return raise_if_enabled();
-        case 2 * 4 + 2:
-            drive.pending_volumes.left_to_left = value;
-            return;
-        case 2 * 4 + 3:
-            drive.pending_volumes.right_to_left = value;
-            return;
-        case 3 * 4 + 0:
-            return request_data(value & 0x80);
-        case 3 * 4 + 1:
-            return acknowledge_irq(value);
-        case 3 * 4 + 2:
-            drive.pending_volumes.left_to_right = value;
-            return;
-        case 3 * 4 + 3:
-            return apply_volumes(value);
+        case 2 * 4 + 1: drive.interrupt_enable = value & 0x1F; return raise_if_enabled();
+        case 2 * 4 + 2: drive.pending_volumes.left_to_left = value; return;
+        case 2 * 4 + 3: drive.pending_volumes.right_to_left = value; return;
+        case 3 * 4 + 0: return request_data(value & 0x80);
+        case 3 * 4 + 1: return acknowledge_irq(value);
+        case 3 * 4 + 2: drive.pending_volumes.left_to_right = value; return;
+        case 3 * 4 + 3: return apply_volumes(value);
     }
 }
 

@@ -113,24 +113,17 @@ void drive_obey(u8 command) {
             just();
             drive.status &= u8(~kCdLidOpened);
             return;
-        case kCdSetLocation:
-            return set_location(parameters);
-        case kCdPlay:
-            return play(parameters);
-        case kCdRead:
-            return read(true);
-        case kCdReadStream:
-            return read(false);
+        case kCdSetLocation: return set_location(parameters);
+        case kCdPlay: return play(parameters);
+        case kCdRead: return read(true);
+        case kCdReadStream: return read(false);
         case kCdStartMotor:
             drive.status |= kCdMotorRuns;
             just();
             return complete(300000);
-        case kCdStop:
-            return stop();
-        case kCdPause:
-            return pause();
-        case kCdInitialise:
-            return initialise();
+        case kCdStop: return stop();
+        case kCdPause: return pause();
+        case kCdInitialise: return initialise();
         case kCdMute:
         case kCdDemute:
             drive.muted = command == kCdMute;
@@ -142,19 +135,12 @@ void drive_obey(u8 command) {
         case kCdSetMode:
             if (!parameters.empty()) drive.mode = parameters[0];
             return just();
-        case kCdMode:
-            return acknowledge({drive_status(), drive.mode, 0, drive.filter_file, drive.filter_channel});
-        case kCdLastHeader:
-            return acknowledge({drive.last_header.begin(), drive.last_header.end()});
-        case kCdLocation:
-            return tell_location();
-        case kCdSetSession:
-            just();
-            return complete(100000);
-        case kCdTracks:
-            return acknowledge({drive_status(), 1, disc_bcd(u32(disc_tracks().size()))});
-        case kCdTrackTime:
-            return tell_track_time(parameters);
+        case kCdMode: return acknowledge({drive_status(), drive.mode, 0, drive.filter_file, drive.filter_channel});
+        case kCdLastHeader: return acknowledge({drive.last_header.begin(), drive.last_header.end()});
+        case kCdLocation: return tell_location();
+        case kCdSetSession: just(); return complete(100000);
+        case kCdTracks: return acknowledge({drive_status(), 1, disc_bcd(u32(disc_tracks().size()))});
+        case kCdTrackTime: return tell_track_time(parameters);
         case kCdSeek:
         case kCdSeekSound:
             drive_halt();
@@ -167,13 +153,10 @@ void drive_obey(u8 command) {
         case kCdIdentify:  // a licensed disc
             just();
             return drive_answer(kCdComplete, {0x02, 0x00, 0x20, 0x00, 'S', 'C', 'E', 'A'}, 33000);
-        case kCdReadContents:
-            just();
-            return complete(500000);
+        case kCdReadContents: just(); return complete(500000);
         case kCdForward:
         case kCdBackward:
-        case kCdReset:
-            return just();
+        case kCdReset: return just();
     }
     log_once("cd" + std::to_string(command), "cd: unknown command %02X\n", command);
     drive_answer(kCdError, {u8(drive_status() | kCdHasFailed), 0x40}, 20000);

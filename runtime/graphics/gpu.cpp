@@ -92,18 +92,10 @@ static void answer_question(u32 question) {
             data_latch =
                 draw.window_mask_x | draw.window_mask_y << 5 | draw.window_offset_x << 10 | draw.window_offset_y << 15;
             break;
-        case 3:
-            data_latch = u32(draw.area_x1 | draw.area_y1 << 10);
-            break;
-        case 4:
-            data_latch = u32(draw.area_x2 | draw.area_y2 << 10);
-            break;
-        case 5:
-            data_latch = (gpu.offset_x & 0x7FF) | (gpu.offset_y & 0x7FF) << 11;
-            break;
-        case 7:
-            data_latch = 2;
-            break;  // the chip's version
+        case 3: data_latch = u32(draw.area_x1 | draw.area_y1 << 10); break;
+        case 4: data_latch = u32(draw.area_x2 | draw.area_y2 << 10); break;
+        case 5: data_latch = (gpu.offset_x & 0x7FF) | (gpu.offset_y & 0x7FF) << 11; break;
+        case 7: data_latch = 2; break;  // the chip's version
     }
 }
 
@@ -111,34 +103,19 @@ static void write_gp1(u32 value) {
     gpu_flush_2d();
     const u32 command = value >> 24 & 0x3F;
     switch (command) {
-        case 0x00:
-            return reset_registers();
+        case 0x00: return reset_registers();
         case 0x01:
             gpu_abandon_packet();
             gpu.upload = {};
             return;
-        case 0x02:
-            gpu.interrupt = false;
-            return;
-        case 0x03:
-            gpu.display_disabled = value & 1;
-            return;
-        case 0x04:
-            gpu.dma_direction = value & 3;
-            return;
-        case 0x05:
-            return set_display_start(value & 0x3FE, value >> 10 & 0x1FF);
-        case 0x06:
-            gpu.horizontal_range = value & 0xFFFFFF;
-            return;
-        case 0x07:
-            gpu.vertical_range = value & 0xFFFFF;
-            return;
-        case 0x08:
-            return set_video_mode(value & 0x7F);
-        case 0x09:
-            texture_disable_allowed = value & 1;
-            return;
+        case 0x02: gpu.interrupt = false; return;
+        case 0x03: gpu.display_disabled = value & 1; return;
+        case 0x04: gpu.dma_direction = value & 3; return;
+        case 0x05: return set_display_start(value & 0x3FE, value >> 10 & 0x1FF);
+        case 0x06: gpu.horizontal_range = value & 0xFFFFFF; return;
+        case 0x07: gpu.vertical_range = value & 0xFFFFF; return;
+        case 0x08: return set_video_mode(value & 0x7F);
+        case 0x09: texture_disable_allowed = value & 1; return;
     }
     if (command >> 4 == 1) answer_question(value & 7);
 }

@@ -29,12 +29,9 @@ s32 packet_length(u32 word) {
             const s32 corners = word & kQuadBit ? 4 : 3;
             return 1 + corners * (textured ? 2 : 1) + (gouraud ? corners - 1 : 0);
         }
-        case kLine:
-            return gouraud ? 4 : 3;
-        case kRectangle:
-            return 2 + textured + !(word & kSizeBits);
-        case kOther:
-            break;
+        case kLine: return gouraud ? 4 : 3;
+        case kRectangle: return 2 + textured + !(word & kSizeBits);
+        case kOther: break;
     }
     if (command == 0x02) return 3;
     if (command < 0x80 || command >= 0xE0) return 1;
@@ -200,9 +197,7 @@ void draw_rect(const u32* word) {
 void set_draw_state(u32 command, u32 word) {
     DrawState& draw = gpu.draw;
     switch (command) {
-        case 0xE1:
-            draw.texpage = word & 0x3FFF;
-            break;
+        case 0xE1: draw.texpage = word & 0x3FFF; break;
         case 0xE2:
             draw.window_mask_x = word & 31;
             draw.window_mask_y = word >> 5 & 31;
@@ -232,14 +227,10 @@ void set_draw_state(u32 command, u32 word) {
 void execute_packet(const u32* packet) {
     const u32 command = packet[0] >> 24;
     switch (kind_of(command)) {
-        case kPolygon:
-            return draw_polygon(packet);
-        case kLine:
-            return draw_line(packet);
-        case kRectangle:
-            return draw_rect(packet);
-        case kOther:
-            break;
+        case kPolygon: return draw_polygon(packet);
+        case kLine: return draw_line(packet);
+        case kRectangle: return draw_rect(packet);
+        case kOther: break;
     }
     if (command >= 0xE1 && command <= 0xE6) return set_draw_state(command, packet[0]);
     if (command < 0x02) return;
@@ -251,12 +242,9 @@ void execute_packet(const u32* packet) {
         irq_raise(kGpuInterrupt);
     }
     switch (command >> 5) {
-        case 4:
-            return gpu_copy(packet);
-        case 5:
-            return gpu_start_upload(packet);
-        case 6:
-            return gpu_start_read(packet);
+        case 4: return gpu_copy(packet);
+        case 5: return gpu_start_upload(packet);
+        case 6: return gpu_start_read(packet);
     }
 }
 

@@ -79,7 +79,8 @@ void unpack_matrix(u32 reg) {  // of which a register holds two numbers, the las
 }
 
 s64 limit(s64 value, s64 least, s64 most, u32 flag) {
-    if (value >= least && value <= most) [[likely]] return value;
+    if (value >= least && value <= most) [[likely]]
+        return value;
     gte.flag |= flag;
     return value < least ? least : most;
 }
@@ -87,7 +88,8 @@ s64 limit(s64 value, s64 least, s64 most, u32 flag) {
 // One step of a sum for MAC1 to MAC3 (i = 0 to 2): they hold 44 bits and wrap beyond.
 s64 mac_step(int i, s64 sum) {
     const s64 kept = s64(u64(sum) << 20) >> 20;
-    if (kept != sum) [[unlikely]] gte.flag |= (sum > 0 ? kMacOver : kMacUnder) >> i;
+    if (kept != sum) [[unlikely]]
+        gte.flag |= (sum > 0 ? kMacOver : kMacUnder) >> i;
     return kept;
 }
 
@@ -344,8 +346,18 @@ u32 gte_read_data(u32 reg) {
 void gte_write_data(u32 reg, u32 value) {
     reg &= 31;
     switch (reg) {
-        case 1: case 3: case 5: case kIr0: case kIr1: case kIr2: case kIr3: gte.data[reg] = u32(s16(value)); break;
-        case kOtz: case kSz0: case kSz1: case kSz2: case kSz3: gte.data[reg] = u16(value); break;
+        case 1:
+        case 3:
+        case 5:
+        case kIr0:
+        case kIr1:
+        case kIr2:
+        case kIr3: gte.data[reg] = u32(s16(value)); break;
+        case kOtz:
+        case kSz0:
+        case kSz1:
+        case kSz2:
+        case kSz3: gte.data[reg] = u16(value); break;
         case kSxyPush: push_screen(value); break;
         case kIrgb:
             for (int i = 0; i < 3; ++i) gte.data[kIr1 + i] = (value >> 5 * i & 31) * 0x80;
@@ -354,7 +366,8 @@ void gte_write_data(u32 reg, u32 value) {
             gte.data[kLzcs] = value;
             gte.data[kLzcr] = u32(std::countl_zero(s32(value) < 0 ? ~value : value));
             break;
-        case kOrgb: case kLzcr: break;
+        case kOrgb:
+        case kLzcr: break;
         default: gte.data[reg] = value;
     }
 }
@@ -367,7 +380,13 @@ u32 gte_read_control(u32 reg) {
 void gte_write_control(u32 reg, u32 value) {
     reg &= 31;
     switch (reg) {
-        case 4: case 12: case 20: case kH: case kDqa: case kZsf3: case kZsf4: gte.control[reg] = u32(s16(value)); break;
+        case 4:
+        case 12:
+        case 20:
+        case kH:
+        case kDqa:
+        case kZsf3:
+        case kZsf4: gte.control[reg] = u32(s16(value)); break;
         case kFlag: gte.flag = (value & 0x7FFFF000) | (value & kErrors ? 1u << 31 : 0); break;
         default: gte.control[reg] = value;
     }

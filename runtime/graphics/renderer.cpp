@@ -10,10 +10,8 @@ static bool too_large(const PrimitiveVertex* triangle) {
 
 void Renderer::draw(const Primitive& record) {
     switch (record.kind) {
-        case Primitive::rectangle:
-            return draw_rect(record);
-        case Primitive::line:
-            return draw_line(record.vertex[0], record.vertex[1], record.mode, record.state);
+        case Primitive::rectangle: return draw_rect(record);
+        case Primitive::line: return draw_line(record.vertex[0], record.vertex[1], record.mode, record.state);
         case Primitive::polygon:
             for (const PrimitiveVertex* triangle = record.vertex; triangle + 3 <= record.vertex + record.count;
                  ++triangle)

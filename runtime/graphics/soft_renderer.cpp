@@ -37,14 +37,10 @@ constexpr std::array<Shades, 8> kShades = [] {
 Colour blend(Colour front, Colour back, u32 mode) {
     const auto channel = [mode](u32 front, u32 back) {
         switch (mode) {
-            case 0:
-                return (back + front) >> 1;
-            case 1:
-                return std::min(back + front, 31u);
-            case 2:
-                return back - std::min(front, back);
-            default:
-                return std::min(back + (front >> 2), 31u);
+            case 0: return (back + front) >> 1;
+            case 1: return std::min(back + front, 31u);
+            case 2: return back - std::min(front, back);
+            default: return std::min(back + (front >> 2), 31u);
         }
     };
     return {channel(front.r, back.r), channel(front.g, back.g), channel(front.b, back.b)};

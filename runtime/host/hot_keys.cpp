@@ -41,35 +41,19 @@ static bool shifted_key(int key) {
 void platform_hot_key(int key, bool shift) {
     if (key < 1 || key > 12 || (shift && shifted_key(key))) return;
     switch (key) {
-        case 1:
-            next(settings.anti_aliasing, 8);
-            return log_setting("anti-aliasing", "anti_aliasing");
-        case 2:
-            return change_scale(-1);
-        case 3:
-            return change_scale(+1);
+        case 1: next(settings.anti_aliasing, 8); return log_setting("anti-aliasing", "anti_aliasing");
+        case 2: return change_scale(-1);
+        case 3: return change_scale(+1);
         case 4:
             if (!net_is_online()) settings.widescreen_hack = !settings.widescreen_hack;
             return;
-        case 5:
-            settings.smooth_output = !settings.smooth_output;
-            return;
-        case 6:
-            next(settings.aspect, 5);
-            return log_setting("aspect", "aspect");
-        case 7:
-            next(settings.texture_filtering, 4);
-            return log_setting("texture filtering", "texture_filtering");
-        case 8:
-            settings.true_color = !settings.true_color;
-            return;
-        case 9:
-            return net_online_dialog();
-        case 10:
-            return toggle_frame_rate();
-        case 11:
-            return platform_toggle_fullscreen();
-        case 12:
-            return platform_request_screenshot();
+        case 5: settings.smooth_output = !settings.smooth_output; return;
+        case 6: next(settings.aspect, 5); return log_setting("aspect", "aspect");
+        case 7: next(settings.texture_filtering, 4); return log_setting("texture filtering", "texture_filtering");
+        case 8: settings.true_color = !settings.true_color; return;
+        case 9: return net_online_dialog();
+        case 10: return toggle_frame_rate();
+        case 11: return platform_toggle_fullscreen();
+        case 12: return platform_request_screenshot();
     }
 }

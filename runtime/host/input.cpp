@@ -77,14 +77,10 @@ void platform_mouse_suppress_step() {
 bool key_held(int key) {
     if (key < 0 || key >= kKeyCount) return false;
     switch (const u32 code = key_table[key].sdl_code - kMouseKeys) {
-        case kWheel:
-            return platform_wheel_pulse(0) || platform_wheel_pulse(1);
-        case kWheelUp:
-            return platform_wheel_pulse(0);
-        case kWheelDown:
-            return platform_wheel_pulse(1);
-        default:
-            return platform_key_down(key) && !(code < std::size(mouse) && mouse[code].suppressed);
+        case kWheel: return platform_wheel_pulse(0) || platform_wheel_pulse(1);
+        case kWheelUp: return platform_wheel_pulse(0);
+        case kWheelDown: return platform_wheel_pulse(1);
+        default: return platform_key_down(key) && !(code < std::size(mouse) && mouse[code].suppressed);
     }
 }
 
@@ -119,12 +115,9 @@ u16 read_keyboard() {
 
 IconsStyle style_of(GamepadKind kind) {
     switch (kind) {
-        case GamepadKind::playstation:
-            return IconsStyle::playstation;
-        case GamepadKind::other:
-            return IconsStyle::xbox;
-        default:
-            return IconsStyle::keyboard;
+        case GamepadKind::playstation: return IconsStyle::playstation;
+        case GamepadKind::other: return IconsStyle::xbox;
+        default: return IconsStyle::keyboard;
     }
 }
 
@@ -160,8 +153,7 @@ bool runs_unpaced() {
     const u64 turbo = test_run().turbo;
     const bool is_turbo = turbo == 1 || running_game.vblanks < turbo;
     if (net_is_online()) return is_turbo && platform_is_hidden_run();
-    return is_turbo ||
-           (platform_window_active() && (platform_binding_held(kFastForward) || gamepad_fast_forward));
+    return is_turbo || (platform_window_active() && (platform_binding_held(kFastForward) || gamepad_fast_forward));
 }
 
 // --- Test runs --------------------------------------------------------------------------------------------

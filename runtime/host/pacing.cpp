@@ -168,10 +168,11 @@ void log_picture(s64 start, s64 began, s64 present_wait, s64 expected, double fr
     --lines_left;
     const auto ms = [](s64 ticks) { return seconds(ticks) * 1000; };
     const s64 now = platform_qpc_now();
-    log_printf("pace: at %.2f ms, +%.2f ms in vblank, draw %.2f + present %.2f ms, %.2f ms left, "
-               "shown at %.2f -> %.2f, frac %.3f, interval %d\n",
-               ms(began - first), ms(began - start), ms(now - began - present_wait), ms(present_wait),
-               ms(deadline - now), ms(expected - start), ms(now - start), fraction, pace_swap_interval);
+    log_printf(
+        "pace: at %.2f ms, +%.2f ms in vblank, draw %.2f + present %.2f ms, %.2f ms left, "
+        "shown at %.2f -> %.2f, frac %.3f, interval %d\n",
+        ms(began - first), ms(began - start), ms(now - began - present_wait), ms(present_wait), ms(deadline - now),
+        ms(expected - start), ms(now - start), fraction, pace_swap_interval);
 }
 
 // With vsync a present returns when the screen has taken the picture, which tells the screen's beat. One that returns

@@ -111,8 +111,7 @@ bool parse_value(JsonCursor& cursor, JsonValue& value) {
 }  // namespace
 
 bool package_json_parse(JsonCursor& cursor, JsonValue& value) {
-    const bool parsed =
-        ++cursor.depth <= kMaxDepth && ++cursor.values <= kMaxValues && parse_value(cursor, value);
+    const bool parsed = ++cursor.depth <= kMaxDepth && ++cursor.values <= kMaxValues && parse_value(cursor, value);
     --cursor.depth;
     return parsed;
 }

@@ -48,18 +48,12 @@ bool find_parts(std::span<const u8> file, Parts& parts) {
 
 u32 channels_of(u8 colour_type, u8 depth) {  // 0: not read here
     switch (colour_type) {
-        case grey:
-            return depth == 8 ? 1 : 0;
-        case rgb:
-            return depth == 8 ? 3 : 0;
-        case grey_alpha:
-            return depth == 8 ? 2 : 0;
-        case rgba:
-            return depth == 8 ? 4 : 0;
-        case palette:
-            return depth == 1 || depth == 2 || depth == 4 || depth == 8 ? 1 : 0;
-        default:
-            return 0;
+        case grey: return depth == 8 ? 1 : 0;
+        case rgb: return depth == 8 ? 3 : 0;
+        case grey_alpha: return depth == 8 ? 2 : 0;
+        case rgba: return depth == 8 ? 4 : 0;
+        case palette: return depth == 1 || depth == 2 || depth == 4 || depth == 8 ? 1 : 0;
+        default: return 0;
     }
 }
 
@@ -78,22 +72,14 @@ void add_guess(u8* row, const u8* above, u32 stride, u32 pixel, Guess guess) {
 }
 bool undo_filter(u8 filter, u8* row, const u8* above, u32 stride, u32 pixel) {
     switch (filter) {
-        case 0:
-            return true;
-        case 1:
-            add_guess(row, above, stride, pixel, [](u8 left, u8, u8) { return left; });
-            return true;
-        case 2:
-            add_guess(row, above, stride, pixel, [](u8, u8 up, u8) { return up; });
-            return true;
+        case 0: return true;
+        case 1: add_guess(row, above, stride, pixel, [](u8 left, u8, u8) { return left; }); return true;
+        case 2: add_guess(row, above, stride, pixel, [](u8, u8 up, u8) { return up; }); return true;
         case 3:
             add_guess(row, above, stride, pixel, [](u8 left, u8 up, u8) { return u8((left + up) / 2); });
             return true;
-        case 4:
-            add_guess(row, above, stride, pixel, package_paeth);
-            return true;
-        default:
-            return false;
+        case 4: add_guess(row, above, stride, pixel, package_paeth); return true;
+        default: return false;
     }
 }
 
@@ -115,18 +101,10 @@ bool palette_row(const Parts& parts, u32 depth, const u8* row, std::span<u32> ou
 void colour_row(u8 colour_type, const u8* row, std::span<u32> out) {
     for (u32& pixel : out) {
         switch (colour_type) {
-            case grey:
-                pixel = rgba_pixel(row[0], row[0], row[0], 255), row += 1;
-                break;
-            case grey_alpha:
-                pixel = rgba_pixel(row[0], row[0], row[0], row[1]), row += 2;
-                break;
-            case rgb:
-                pixel = rgba_pixel(row[0], row[1], row[2], 255), row += 3;
-                break;
-            default:
-                pixel = rgba_pixel(row[0], row[1], row[2], row[3]), row += 4;
-                break;
+            case grey: pixel = rgba_pixel(row[0], row[0], row[0], 255), row += 1; break;
+            case grey_alpha: pixel = rgba_pixel(row[0], row[0], row[0], row[1]), row += 2; break;
+            case rgb: pixel = rgba_pixel(row[0], row[1], row[2], 255), row += 3; break;
+            default: pixel = rgba_pixel(row[0], row[1], row[2], row[3]), row += 4; break;
         }
     }
 }

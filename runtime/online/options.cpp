@@ -79,7 +79,6 @@ std::variant<OnlineOptions, std::string> menu_options(MenuRequest request, std::
             options.mode = OnlineOptions::room;
             options.listed = true;
             return options;
-        default:
-            return join_options(options, std::string(trimmed(text)));
+        default: return join_options(options, std::string(trimmed(text)));
     }
 }

@@ -69,19 +69,13 @@ std::optional<std::string> RefereeTalk::why_out() const {
     const RefereeDecision* const next = decision();
     if (!out_ && !(next && has(next->out, me_))) return {};
     switch (out_.value_or(0)) {
-        case 2:
-            return "this machine never reached the match server";
-        case 3:
-            return "the match server stopped hearing this machine (connection lost)";
+        case 2: return "this machine never reached the match server";
+        case 3: return "the match server stopped hearing this machine (connection lost)";
         case 4:
-        case 5:
-            return "this machine fell too far behind the others (slow PC or connection)";
-        case 6:
-            return "this machine took too long to load";
-        case 7:
-            return "this machine's game went out of step with the others (desync)";
-        default:
-            return "the match server dropped this machine (silent or too far behind)";
+        case 5: return "this machine fell too far behind the others (slow PC or connection)";
+        case 6: return "this machine took too long to load";
+        case 7: return "this machine's game went out of step with the others (desync)";
+        default: return "the match server dropped this machine (silent or too far behind)";
     }
 }
 

@@ -98,28 +98,17 @@ void ServerLink::take_roster(std::span<const u8> packet) {
 
 std::string ServerLink::take_error() {
     switch (std::exchange(error_, 0)) {
-        case 1:
-            return "The matchmaking server runs another version: update the game.";
-        case 2:
-            return "There is no room with that code (wrong, or it expired).";
-        case 3:
-            return "That room is full.";
-        case 4:
-            return "The game in that room has already started.";
-        case 5:
-            return "That room plays another version of the game or another disc image.";
-        case 6:
-            return "The matchmaking server is busy. Try again later.";
-        case 7:
-            return "Too many tries from your connection. Wait a minute and try again.";
-        case 8:
-            return "The room was closed (the host left).";
-        case 9:
-            return "The matchmaking server lost track of you (connection problem). Try again.";
-        case 12:
-            return "The room was closed: its match didn't start in time. Make a new room.";
-        default:
-            return "";
+        case 1: return "The matchmaking server runs another version: update the game.";
+        case 2: return "There is no room with that code (wrong, or it expired).";
+        case 3: return "That room is full.";
+        case 4: return "The game in that room has already started.";
+        case 5: return "That room plays another version of the game or another disc image.";
+        case 6: return "The matchmaking server is busy. Try again later.";
+        case 7: return "Too many tries from your connection. Wait a minute and try again.";
+        case 8: return "The room was closed (the host left).";
+        case 9: return "The matchmaking server lost track of you (connection problem). Try again.";
+        case 12: return "The room was closed: its match didn't start in time. Make a new room.";
+        default: return "";
     }
 }
 

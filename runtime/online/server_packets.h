@@ -31,8 +31,7 @@ class ServerWriter {
 public:
     explicit ServerWriter(u8 kind) : bytes_(kServerMagic.begin(), kServerMagic.end()) { add(kServerVersion).add(kind); }
     template <class T>
-        requires std::is_trivially_copyable_v<T>
-    ServerWriter& add(const T& value) {
+    ServerWriter& add(const T& value) requires std::is_trivially_copyable_v<T> {
         const u8* const from = reinterpret_cast<const u8*>(&value);
         return add(std::span(from, sizeof value));
     }

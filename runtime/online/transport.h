@@ -15,7 +15,7 @@ public:
 
     // Times are milliseconds. An address with port 0 is reached through the server.
     void send(const Outgoing&, s64 now);
-    std::optional<Incoming> receive(s64 now);  // nothing: none waits, or this call's share is taken
+    std::optional<Incoming> receive(s64 now);     // nothing: none waits, or this call's share is taken
     void send_to_server(s64 now, bool announce);  // what is due; `announce`: this machine can be joined
     bool wait(u32 milliseconds) const { return socket_.wait(milliseconds); }
 

@@ -71,15 +71,9 @@ static void tune_step(void) {
     part_play(kHarpVoice, kHarp, tune->harp[step], 24, 0x0700, 0x0C00);
     part_play(kBassVoice, kBass, tune->bass[step], 0, 0x1200, 0x1200);
     switch (tune->drums[step]) {
-        case 'k':
-            voice_play(kDrumVoice, kDrum, 0x800, 0x1600, 0x1600);
-            break;
-        case 's':
-            voice_play(kDrumVoice, kSnare, 0x800, 0x0A00, 0x0C00);
-            break;
-        case 't':
-            voice_play(kDrumVoice, kTick, 0x1000, 0x0500, 0x0400);
-            break;
+        case 'k': voice_play(kDrumVoice, kDrum, 0x800, 0x1600, 0x1600); break;
+        case 's': voice_play(kDrumVoice, kSnare, 0x800, 0x0A00, 0x0C00); break;
+        case 't': voice_play(kDrumVoice, kTick, 0x1000, 0x0500, 0x0400); break;
     }
     if (!tune->lead[++step]) step = 0;
 }

@@ -66,23 +66,15 @@ TEST_F(OrdersByMouse, AreCarriedOutByTheGame) {
     constexpr s32 kMatchbox = 3;
     play_match([&](u32 frame) {
         switch (frame) {
-            case 100:
-                press(BuildBoxes::toy);
-                break;
+            case 100: press(BuildBoxes::toy); break;
             case 110:
-            case 130:
-                headless_mouse.left_button = false;
-                break;
-            case 120:
-                press(BuildBoxes::first_choice + kMatchbox);
-                break;
+            case 130: headless_mouse.left_button = false; break;
+            case 120: press(BuildBoxes::first_choice + kMatchbox); break;
             case 125:
                 EXPECT_EQ(team()->building_item, kMatchbox);
                 EXPECT_EQ(team()->builder.get().address, first_player()->unit.get().address);
                 break;
-            case 140:
-                press(BuildBoxes::freely);
-                break;
+            case 140: press(BuildBoxes::freely); break;
             case 145:
                 EXPECT_EQ(team()->builds_freely, 1u);
                 EXPECT_EQ(pad_ports[0].buttons, 0) << "the order was no button";

@@ -84,8 +84,8 @@ struct MixedCalls : Calls {
         using namespace mips;
         cpu_call(cpu, place(kCode, {addiu(sp, sp, -32), sw(ra, 28, sp), addiu(a0, zero, 1), addiu(a1, zero, 2),
                                     addiu(a2, zero, 3), addiu(a3, zero, 4), addiu(t0, zero, 5), sw(t0, 16, sp),
-                                    addiu(t0, zero, 0x706), sw(t0, 20, sp), jal(address), nop,
-                                    addiu(s1, s1, 1), lw(ra, 28, sp), jr(ra), addiu(sp, sp, 32)}));
+                                    addiu(t0, zero, 0x706), sw(t0, 20, sp), jal(address), nop, addiu(s1, s1, 1),
+                                    lw(ra, 28, sp), jr(ra), addiu(sp, sp, 32)}));
     }
 };
 

@@ -177,7 +177,8 @@ TEST_F(Kernel, CopiesTextsAndBlocks) {
     EXPECT_EQ(bytes(kData, 5), std::string("abcd", 5));
     call(0xA1A, put(kData, "12345678"), put(kMore, "ab"), 4);
     EXPECT_EQ(bytes(kData, 6), std::string("ab\0\0"
-                                           "56", 6));
+                                           "56",
+                                           6));
     call(0xA19, 0x1F8003FC, put(kMore, "scratchpad"));  // wraps there
     EXPECT_EQ(bytes(0x1F8003FC, 4) + bytes(0x1F800000, 6), "scratchpad");
 
@@ -418,9 +419,9 @@ TEST_F(Interrupts, AnEventsHandlerCanEndTheException) {
     constexpr u32 kClass = 0xF0000000, kSpec = 1, kCallsHandler = 0x1000;
     returning_code(kCode);
     bios_enable_event(cpu, bios_open_event(cpu, kClass, kSpec, kCallsHandler, kCode));
-    const u32 delivers = place(kCode + 64, {lui(a0, kClass >> 16), addiu(a1, zero, kSpec), addiu(t1, zero, 7),
-                                            addiu(t2, zero, 0xB0), jalr(ra, t2), nop, lui(t0, kData >> 16),
-                                            sw(zero, 0, t0), addiu(ra, zero, 0), jr(ra), nop});
+    const u32 delivers =
+        place(kCode + 64, {lui(a0, kClass >> 16), addiu(a1, zero, kSpec), addiu(t1, zero, 7), addiu(t2, zero, 0xB0),
+                           jalr(ra, t2), nop, lui(t0, kData >> 16), sw(zero, 0, t0), addiu(ra, zero, 0), jr(ra), nop});
     const u32 waits = place(kCode + 128, {j(kCode + 128), nop});
     for (const u32 handler : {delivers, waits}) {
         bus_write32(kData, 5);

@@ -96,10 +96,10 @@ TEST_F(Scheduler, CountersInterruptOnceOrAgain) {
     const struct {
         u32 mode, interrupts, reached;
     } cases[] = {
-        {1 << 4, 1, 1 << 11},                    // at the target
-        {1 << 4 | 1 << 6, 3, 1 << 11},           // and every 65536 cycles
-        {1 << 4 | 1 << 6 | 1 << 3, 20, 1 << 11}, // every 10001
-        {1 << 5, 1, 1 << 12},                    // at the end
+        {1 << 4, 1, 1 << 11},                     // at the target
+        {1 << 4 | 1 << 6, 3, 1 << 11},            // and every 65536 cycles
+        {1 << 4 | 1 << 6 | 1 << 3, 20, 1 << 11},  // every 10001
+        {1 << 5, 1, 1 << 12},                     // at the end
     };
     for (const auto& c : cases) {
         timer_write_reg(counter(0, kTarget), 10000);

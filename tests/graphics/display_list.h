@@ -14,21 +14,14 @@ public:
 
     std::vector<u32> next() {
         switch (number(12)) {
-            case 0:
-                return state();
-            case 1:
-                return {0x02000000 | colour(), any_place(), any_size()};
-            case 2:
-                return {0x80000000, any_place(), any_place(), any_size()};
-            case 3:
-                return upload();
+            case 0: return state();
+            case 1: return {0x02000000 | colour(), any_place(), any_size()};
+            case 2: return {0x80000000, any_place(), any_place(), any_size()};
+            case 3: return upload();
             case 4:
-            case 5:
-                return rectangle();
-            case 6:
-                return lines();
-            default:
-                return polygon();
+            case 5: return rectangle();
+            case 6: return lines();
+            default: return polygon();
         }
     }
 
@@ -55,10 +48,8 @@ private:
     std::vector<u32> state() {
         switch (number(7)) {
             case 0:
-            case 1:
-                return {0xE1000000 | (any() & 0x37FF)};
-            case 2:
-                return {0xE2000000 | (number(2) ? any() & 0xFFFFF : 0)};
+            case 1: return {0xE1000000 | (any() & 0x37FF)};
+            case 2: return {0xE2000000 | (number(2) ? any() & 0xFFFFF : 0)};
             case 3:
                 left_ = s32(number(1024));
                 top_ = s32(number(512));
@@ -66,10 +57,8 @@ private:
             case 4:
                 return {0xE4000000 | std::min(u32(top_) + number(60), 511u) << 10 |
                         std::min(u32(left_) + number(80), 1023u)};
-            case 5:
-                return {0xE5000000 | (number(4) ? 0 : any() & 0x3FFFFF)};
-            default:
-                return {0xE6000000 | (number(3) ? 0 : number(4))};
+            case 5: return {0xE5000000 | (number(4) ? 0 : any() & 0x3FFFFF)};
+            default: return {0xE6000000 | (number(3) ? 0 : number(4))};
         }
     }
 

@@ -84,12 +84,13 @@ TEST(IconsOfPegwick, AreKnown) {
         int icon;
         std::string sign;
         u32 width, height;
-    } prompts[] = {
-        {kCrossIcon, cross, 32, 16},       {kCircleIcon, circle, 32, 16}, {kTriangleIcon, triangle, 32, 16},
-        {kStartIcon, "START", 48, 16},     {kCrossIcon, cross, 24, 12},   {kCircleIcon, circle, 24, 12},
-        {kSquareIcon, square, 24, 12},     {kTriangleIcon, triangle, 24, 12},
-        {kL1Icon, "L1", 32, 10},           {kR1Icon, "R1", 32, 10},       {kL2Icon, "L2", 32, 10},
-        {kR2Icon, "R2", 32, 10},           {kL1Icon, "L1", 20, 10},       {kR1Icon, "R1", 20, 10}};
+    } prompts[] = {{kCrossIcon, cross, 32, 16},       {kCircleIcon, circle, 32, 16},
+                   {kTriangleIcon, triangle, 32, 16}, {kStartIcon, "START", 48, 16},
+                   {kCrossIcon, cross, 24, 12},       {kCircleIcon, circle, 24, 12},
+                   {kSquareIcon, square, 24, 12},     {kTriangleIcon, triangle, 24, 12},
+                   {kL1Icon, "L1", 32, 10},           {kR1Icon, "R1", 32, 10},
+                   {kL2Icon, "L2", 32, 10},           {kR2Icon, "R2", 32, 10},
+                   {kL1Icon, "L1", 20, 10},           {kR1Icon, "R1", 20, 10}};
     for (const auto& [icon, sign, width, height] : prompts) {
         const std::vector<u8> file = button_picture(sign, int(width), int(height)).tim(64, 0, 0, 480);
         for (std::size_t at = sizeof(TimHeader); at < file.size();) {

@@ -185,12 +185,9 @@ u16 ReferenceDrawer::texel(int u, int v) const {
     const int x = windowed(u, 0), y = windowed(v, 5) + (page_ & 16 ? 256 : 0), left = (page_ & 15) * 64;
     const auto colour = [&](int index) { return at((clut_ & 63) * 16 + index, clut_ >> 6 & 511); };
     switch (page_ >> 7 & 3) {
-        case 0:
-            return colour(at(left + x / 4, y) >> (x % 4 * 4) & 15);
-        case 1:
-            return colour(at(left + x / 2, y) >> (x % 2 * 8) & 255);
-        default:
-            return at(left + x, y);
+        case 0: return colour(at(left + x / 4, y) >> (x % 4 * 4) & 15);
+        case 1: return colour(at(left + x / 2, y) >> (x % 2 * 8) & 255);
+        default: return at(left + x, y);
     }
 }
 

@@ -99,9 +99,7 @@ struct SimulatedScreen {
 };
 
 TEST_F(Pacing, PicturesBetweenFramesKeepTheScreensTime) {
-    const struct {
-        double hz, pictures_a_frame;
-    } cases[] = {{120, 2}, {144, 1.7}, {165, 2}, {240, 3}};
+    const struct { double hz, pictures_a_frame; } cases[] = {{120, 2}, {144, 1.7}, {165, 2}, {240, 3}};
     for (const auto& c : cases)
         for (s64 phase = 0; phase < 16; phase += 2) {
             const SimulatedScreen screen(c.hz, phase * SimulatedScreen::kMs);

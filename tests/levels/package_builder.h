@@ -3,7 +3,6 @@
 #include "levels/package.h"
 #include "levels/zip.h"
 
-
 inline void put16(std::vector<u8>& out, u32 value) { out.insert(out.end(), {u8(value), u8(value >> 8)}); }
 inline void put32(std::vector<u8>& out, u32 value) { put16(out, value), put16(out, value >> 16); }
 inline void put_text(std::vector<u8>& out, std::string_view text) { out.insert(out.end(), text.begin(), text.end()); }

@@ -7,11 +7,11 @@
 
 struct GameDisc {
     TestFolder folder;
-    DiscBuilder disc;                           // for files beside the game's own
-    GameFiles members;                          // of GOMMELS.DAT
+    DiscBuilder disc;   // for files beside the game's own
+    GameFiles members;  // of GOMMELS.DAT
     GameModules modules = kGameModules;
 
-    void insert();               // puts all of it in, and the disc into the drive
+    void insert();                       // puts all of it in, and the disc into the drive
     void insert_into_battle(CpuState&);  // the same; what a test has set up in memory stays, and files can be loaded
-    void boot(CpuState&) const;  // the CPU is then ready for cpu_run_game
+    void boot(CpuState&) const;          // the CPU is then ready for cpu_run_game
 };

@@ -5,7 +5,9 @@
 static int note_of(char sign) { return sign <= '9' ? sign - '0' : sign - 'a' + 10; }
 
 Recording::Recording(std::size_t steps, double seconds_per_step, unsigned rate)
-    : rate_(rate), step_(seconds_per_step), left_(std::size_t(double(steps) * seconds_per_step * rate)),
+    : rate_(rate),
+      step_(seconds_per_step),
+      left_(std::size_t(double(steps) * seconds_per_step * rate)),
       right_(left_.size()) {}
 
 void Recording::add(const char* part, const Voice& voice, int lowest) {

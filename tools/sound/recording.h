@@ -18,9 +18,9 @@ public:
     void add(const char* part, const Voice& voice, int lowest);  // in half tones from A1 on
     void add_drums(const char* part, double loudness);
     void add_sound(double step, const Wave&, double loudness);
-    void echo(double seconds, double strength);       // each side hears the other a little later, and again
-    void make_loud();                                 // as far as nothing is clipped
-    std::vector<std::int16_t> samples() const;        // left, right
+    void echo(double seconds, double strength);  // each side hears the other a little later, and again
+    void make_loud();                            // as far as nothing is clipped
+    std::vector<std::int16_t> samples() const;   // left, right
 
 private:
     unsigned rate_;

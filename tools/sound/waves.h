@@ -5,8 +5,8 @@
 
 using Wave = std::vector<double>;  // -1 to 1
 
-double tone(double turns);            // a soft wave
-double noise(std::uint32_t& seed);    // -1 to 1
+double tone(double turns);          // a soft wave
+double noise(std::uint32_t& seed);  // -1 to 1
 double power(double base, int exponent);
 
 // Something that is struck: it falls from one pitch to another and fades. 0 is all tone, 1 all noise.

@@ -61,8 +61,8 @@ const Place kPlaces[] = {
      "Left and right turn it. Whoever is new here begins with the lessons. " +
          std::string{kL1Sign, ' ', kR1Sign} +
          " lead to other places as soon as they are open.\n"
-     "\n"
-     "The journey is kept when you save it, and not before: that is done among the notes about a mission.",
+         "\n"
+         "The journey is kept when you save it, and not before: that is done among the notes about a mission.",
      [](Canvas& canvas, double x, double y) { paint_mission(canvas, kLanterns, x, y, 40); }},
     {"From the window sill it is one jump to the kitchen shelf. It smells of sugar and of trouble.\n"
      "\n"

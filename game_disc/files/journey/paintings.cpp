@@ -344,9 +344,7 @@ void paint_mission(Canvas& canvas, JourneyLevel mission, double x, double y, dou
                             0xE08848);
             paint_pegs(canvas, x, y + size * 0.15, size, 0, {0});
             break;
-        default:
-            paint_pegs(canvas, x, y, size * 0.85, size * 0.62, {0, 3, 2, 8});
-            break;
+        default: paint_pegs(canvas, x, y, size * 0.85, size * 0.62, {0, 3, 2, 8}); break;
     }
 }
 

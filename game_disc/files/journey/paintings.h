@@ -7,7 +7,7 @@
 void paint_mission(Canvas&, JourneyLevel, double x, double y, double size);
 
 void paint_teapot(Canvas&, double x, double y, double size);  // stands on (x, y)
-void paint_kitchen(Canvas&);     // the shelf at night
+void paint_kitchen(Canvas&);                                  // the shelf at night
 void paint_living_room(Canvas&);
 void paint_card_table(Canvas&);  // under the lamp
 void paint_box(Canvas&);         // that the pegs stand in by day

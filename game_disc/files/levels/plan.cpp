@@ -32,7 +32,7 @@ constexpr Thing kThings[] = {{'T', kTree, kPlant},         {'b', kBush, kPlant},
                              {'a', kSnowyLantern, kWood},  {'W', kSnowyHouse, kBuilding}, {'v', kIce, kStone},
                              {'q', kSnowWall, kPlant},     {'Z', kSofa, kStone},          {'E', kArmchair, kStone},
                              {'U', kCushion, kStone},      {'V', kWool, kSweets},         {'I', kSkittle, kWood},
-                             {'G', kFluff, kDustyThings},  {'z', kSlipper, kStone},      {'N', kRollingPin, kWood}};
+                             {'G', kFluff, kDustyThings},  {'z', kSlipper, kStone},       {'N', kRollingPin, kWood}};
 
 const Thing* thing_of(char letter) {
     const auto found = std::ranges::find(kThings, letter, &Thing::letter);
@@ -80,12 +80,9 @@ private:
     bool is_on_plan(PlanPoint at) const {
         const bool is_on_edge = at.z == 0 && at.x <= 0;
         switch (quarters_) {
-            case 1:
-                return (at.x < 0 && at.z >= 0) || is_middle(at);
-            case 2:
-                return at.z > 0 || is_on_edge;
-            default:
-                return true;
+            case 1: return (at.x < 0 && at.z >= 0) || is_middle(at);
+            case 2: return at.z > 0 || is_on_edge;
+            default: return true;
         }
     }
     PlanPoint next_part(PlanPoint at) const {
@@ -183,14 +180,10 @@ ZoneMap make_zones(const GroundPlan& plan, const Ground& ground) {
     fill(zones, [&](s32 row, s32 column) {
         const Material material = ground.material_at({column / 2 - kHalf, row / 2 - kHalf});
         switch (material) {
-            case kBoards:
-                return u8(kNoGo);
-            case kWet:
-                return u8(plan.wet);
-            case kSoil:
-                return u8(plan.soil);
-            default:
-                return u8(kOpenGround);
+            case kBoards: return u8(kNoGo);
+            case kWet: return u8(plan.wet);
+            case kSoil: return u8(plan.soil);
+            default: return u8(kOpenGround);
         }
     });
     return zones;

@@ -173,8 +173,7 @@ const FigureLook kThistleLook = {.wood = 0x90B868,
 namespace {
 
 void spinning_top(NodeMaker& body) {
-    body.turned({{-415, 0}, {-385, 90}, {-325, 165}, {-275, 200}, {-225, 190}, {-150, 80}, {-110, 20}}, 10,
-                kBodyCloth);
+    body.turned({{-415, 0}, {-385, 90}, {-325, 165}, {-275, 200}, {-225, 190}, {-150, 80}, {-110, 20}}, 10, kBodyCloth);
 }
 void peg(NodeMaker& hat) { hat.turned({{-150, 0}, {-140, 45}, {-105, 45}, {-90, 22}, {0, 26}}, 6, kHatCloth); }
 int dizzy_face(int x, int y) {

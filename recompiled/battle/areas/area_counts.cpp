@@ -119,15 +119,12 @@ void count_units(CpuState& cpu, Ptr<Area> area) {
 void game_area_update(CpuState& cpu, Ptr<Area> area) {
     cpu_enter(cpu);
     switch (area->kind) {
-        case kAreaIsUnused:
-            return;
-        case kAreaCrates:
-            return game_area_count_listed_crates(area);
+        case kAreaIsUnused: return;
+        case kAreaCrates: return game_area_count_listed_crates(area);
         case kAreaTimer:
             if (area->flags & kAreaTimerRuns) area->count += 1;
             return;
-        default:
-            count_units(cpu, area);
+        default: count_units(cpu, area);
     }
 }
 

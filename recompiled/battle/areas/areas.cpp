@@ -157,8 +157,7 @@ Ptr<Area> game_area_nearest(Ptr<ShortVector> position, s32 kind, s32 spared_team
 
 u16 game_areas_count_of_others(s32 kind, s32 spared_team) {
     u16 count = 0;
-    for (const Ptr<Area> area : areas_of_kind(kind))
-        count += spared_team < 0 || area->owner != spared_team;
+    for (const Ptr<Area> area : areas_of_kind(kind)) count += spared_team < 0 || area->owner != spared_team;
     return count;
 }
 

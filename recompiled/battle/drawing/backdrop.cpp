@@ -19,16 +19,11 @@ constexpr u32 kBlue = 0xFF0000, kWhite = 0xFFFFFF;
 
 u32 colour_at_ground(u32 level_group) {
     switch (level_group) {
-        case 0:
-            return 0x5BFF67;
-        case 2:
-            return 0x07B3FF;
-        case 4:
-            return 0xFF80FF;
-        case 6:
-            return 0x00A600;
-        default:
-            return 0;
+        case 0: return 0x5BFF67;
+        case 2: return 0x07B3FF;
+        case 4: return 0xFF80FF;
+        case 6: return 0x00A600;
+        default: return 0;
     }
 }
 

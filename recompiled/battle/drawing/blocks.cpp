@@ -205,16 +205,11 @@ Cells cells_of(u16 size) { return {size & 3u, size >> 2 & 3u, size >> 4 & 3u}; }
 
 bool is_outside(u32 face, const Cells& cell, const Cells& count) {
     switch (face) {
-        case kFront:
-            return cell.z == 0;
-        case kRight:
-            return cell.x == count.x - 1;
-        case kBack:
-            return cell.z == count.z - 1;
-        case kLeft:
-            return cell.x == 0;
-        default:
-            return cell.y == 0;
+        case kFront: return cell.z == 0;
+        case kRight: return cell.x == count.x - 1;
+        case kBack: return cell.z == count.z - 1;
+        case kLeft: return cell.x == 0;
+        default: return cell.y == 0;
     }
 }
 

@@ -239,12 +239,9 @@ u32 draw_map_object(CpuState& cpu, Ptr<MapObject> object, u32 changed) {
     }
     const Ptr<Placement> place{position.address};
     switch (object->kind) {
-        case kKindWalker:
-            return eng_draw_walker(cpu, object, part, place, 0, kModelIsLit);
-        case kKindGiantWalker:
-            return eng_draw_giant(cpu, object, part, kModelIsLit);
-        default:
-            return eng_draw_map_object(cpu, object, part, place, 0, kModelIsLit, 0, 0);
+        case kKindWalker: return eng_draw_walker(cpu, object, part, place, 0, kModelIsLit);
+        case kKindGiantWalker: return eng_draw_giant(cpu, object, part, kModelIsLit);
+        default: return eng_draw_map_object(cpu, object, part, place, 0, kModelIsLit, 0, 0);
     }
 }
 

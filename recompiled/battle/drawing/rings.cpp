@@ -65,7 +65,9 @@ void eng_draw_ring(s32 first_radius, s32 second_radius, u32 first_colour, u32 se
         for (u32 i = 0; i < 3; ++i) gte_load_vertex(i, points[i].x, points[i].y, points[i].z);
         gte_execute(kGteProjectThree);
         Part part{{gte_read_data(kGteScreen0), gte_read_data(kGteScreen1), gte_read_data(kGteScreen2)},
-                  first_colour, second_colour, blending};
+                  first_colour,
+                  second_colour,
+                  blending};
         u32 depths[4] = {gte_read_data(kGteDepth1), gte_read_data(kGteDepth2), gte_read_data(kGteDepth3)};
         if (shape == kRingDome) {
             gte_execute(kGteClip);
@@ -100,7 +102,10 @@ void eng_draw_flattened_ring(s32 first_radius, s32 second_radius, u32 first_colo
     };
     for_each_part(angle_step(second / 4), [&](const SineCosine& from, const SineCosine& to) {
         draw_part({{vertex(first, from), vertex(first, to), vertex(second, from), vertex(second, to)},
-                   first_colour, second_colour, blending}, depth);
+                   first_colour,
+                   second_colour,
+                   blending},
+                  depth);
     });
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr u32 kDrawnCategories = 9;
 constexpr auto class_drawers = function_table<kEng, 0x800BA654, kDrawnCategories>;  // 0: it is not drawn
-constexpr Ptr<Ram<u32>> flash_colours{0x800BA680};  // [13] 0x00bbggrr of flash 1 and on
+constexpr Ptr<Ram<u32>> flash_colours{0x800BA680};                                  // [13] 0x00bbggrr of flash 1 and on
 
 void draw_commands(CpuState& cpu, Ptr<ModelNode> node, u32 light_mode, u16 palette, u32 colour) {
     const auto draw = (light_mode & 3) == kModelIsLit ? eng_model_draw_lit : eng_model_draw_flat;

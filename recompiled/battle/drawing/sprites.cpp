@@ -131,9 +131,8 @@ void eng_effect_draw_sprite(Ptr<Effect> effect) {
     const std::optional<EffectPlace> at = effect_place(*effect);
     if (!at) return;
     const s32 width = at->size, height = flattened(at->size);
-    const Quad quad = effect->rotation
-                          ? turned_sprite(*at, effect->rotation, effect->flags & kEffectTurnsAboutCentre)
-                          : rectangle(at->x - width, at->y - height, at->x + width, at->y + height);
+    const Quad quad = effect->rotation ? turned_sprite(*at, effect->rotation, effect->flags & kEffectTurnsAboutCentre)
+                                       : rectangle(at->x - width, at->y - height, at->x + width, at->y + height);
     draw_quad(at->depth >> 4, quad, effect->sprite, effect->blending, effect->colour | u32(effect->command) << 24);
 }
 
@@ -178,14 +177,10 @@ struct StreakLook {
 bool is_streak(u16 kind) { return kind == 18 || kind == 22 || kind == 41 || kind == 63; }
 StreakLook streak_look(u16 kind) {
     switch (kind) {
-        case 18:
-            return {220, kWhite, kGreen};
-        case 63:
-            return {350, kWhite, kGreen};
-        case 22:
-            return {120, kYellow, kRed};
-        default:
-            return {150, kWhite, kYellow};
+        case 18: return {220, kWhite, kGreen};
+        case 63: return {350, kWhite, kGreen};
+        case 22: return {120, kYellow, kRed};
+        default: return {150, kWhite, kYellow};
     }
 }
 

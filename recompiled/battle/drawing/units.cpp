@@ -384,14 +384,10 @@ void ArticulatedUnit::draw_body() {
 // Some effects of crates put something else in the place of the legs.
 Ptr<ModelPart> other_legs(s16 effect) {
     switch (effect) {
-        case kEffectHeavy:
-            return model_part(crate_effect_models[2]);
-        case kEffectHovers:
-            return model_part(crate_effect_models[3]);
-        case kEffectSkates:
-            return model_part(crate_effect_models[4]);
-        default:
-            return {};
+        case kEffectHeavy: return model_part(crate_effect_models[2]);
+        case kEffectHovers: return model_part(crate_effect_models[3]);
+        case kEffectSkates: return model_part(crate_effect_models[4]);
+        default: return {};
     }
 }
 
@@ -465,10 +461,8 @@ bool shows_second_model(Ptr<Actor> unit) {
             return motion && (motion->flags & (kMotionStrikes | kMotionIsOfWeapon)) == kMotionStrikes;
         }
         case kUnitPump:
-        case kUnitMegaPump:
-            return bool(unit->partner);
-        default:
-            return true;
+        case kUnitMegaPump: return bool(unit->partner);
+        default: return true;
     }
 }
 

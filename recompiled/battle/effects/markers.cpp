@@ -67,7 +67,7 @@ void draw_picture(const ObjectMarker& marker, u32 slot, u32 command, const Pictu
     const auto& [u, v, columns, rows, x, y, half_width, half_height] = picture;
     const auto texel = [&](s32 column, s32 row) { return (u32(u + column) & 0xFF) | (u32(v + row) & 0xFF) << 8; };
     const s32 left = x - half_width, right = x + half_width, top = y - half_height, bottom = y + half_height;
-    ordering_draw(slot, {command << 24 | marker.colour,                                                        //
+    ordering_draw(slot, {command << 24 | marker.colour,                                                         //
                          packet_pair(left, top), texel(0, 0) | u32(palette ? u16(palette->id) : u16(0)) << 16,  //
                          packet_pair(right, top), texel(columns - 1, 0) | page << 16,                           //
                          packet_pair(left, bottom), texel(0, rows - 1),                                         //
@@ -81,8 +81,8 @@ void eng_object_marker_draw(Ptr<ObjectMarker> marker) {
     if (!at || !*marker_texture) return;
     const s32 width = at->size, height = flattened(at->size), left = at->x - width, top = at->y - height;
     const s32 right = at->x + width, bottom = at->y + height;
-    if (!is_on_screen({packet_pair(left, top), packet_pair(right, top), packet_pair(left, bottom),
-                       packet_pair(right, bottom)}))
+    if (!is_on_screen(
+            {packet_pair(left, top), packet_pair(right, top), packet_pair(left, bottom), packet_pair(right, bottom)}))
         return;
 
     // Icons lie in 4 x 4 cells; where four of them would be is the bubble.

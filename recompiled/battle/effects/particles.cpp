@@ -95,16 +95,13 @@ void begin_motion(Ptr<Particle> particle, Ptr<Point> position, Ptr<ShortVector> 
                 z = chance(63) - 32;
             }
             return goes(-8, 5, 1);
-        case kGlimmersFaintly:
-            particle->blending = kBlendHalf;
-            [[fallthrough]];
+        case kGlimmersFaintly: particle->blending = kBlendHalf; [[fallthrough]];
         case kGlimmers:
             x = chance(31) - 16;
             y = -chance(63);
             z = chance(31) - 16;
             return goes(10, 6, 2);
-        case kRests:
-            return goes(0, 7, 5);
+        case kRests: return goes(0, 7, 5);
         case kRisesAside: {
             const SineCosine& side = sine_table[effect_rand() & 0xFFF];
             x = side.sine >> 7;
@@ -113,8 +110,7 @@ void begin_motion(Ptr<Particle> particle, Ptr<Point> position, Ptr<ShortVector> 
             effect_begin(particle, particle_vtable, position, kOpaque);
             return goes(0, 26, 10);
         }
-        case kSinks:
-            return goes(3, 14, 6);
+        case kSinks: return goes(3, 14, 6);
         default:
             log_once("particle", "effects: particles of kind %u have no motion %08X\n", particle->kind.get(),
                      particle_case);

@@ -83,8 +83,8 @@ Ptr<ObjectPuff> eng_object_puff_construct(Ptr<Effect> element, Ptr<WorldObject> 
     static constexpr struct {
         u16 rotation;
         s16 shift_x, rise, drift_x, drift_y;
-    } kSides[] = {{0, -100, -350, -30, 0}, {0x800, 100, -350, 30, 0}, {0xE00, -100, -500, -20, -20},
-                  {0xA00, 100, -500, 20, -20}};
+    } kSides[] = {
+        {0, -100, -350, -30, 0}, {0x800, 100, -350, 30, 0}, {0xE00, -100, -500, -20, -20}, {0xA00, 100, -500, 20, -20}};
     if (!element) return {};
     const Ptr<ObjectPuff> puff = element.as<ObjectPuff>();
     effect_begin(puff, object_puff_vtable, FIELD(object, position), kBlendAdd);

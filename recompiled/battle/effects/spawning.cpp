@@ -242,8 +242,7 @@ void eng_effect_of_launch(CpuState& cpu, Ptr<Shot> shot) {
     if (kind >= kKinds) return;
     const u32 launch = launch_cases[kind];
     switch (launch) {
-        case kFlashes:
-            return eng_effect_spawn(cpu, kSpawnLaunch, FIELD(shot, position), {});
+        case kFlashes: return eng_effect_spawn(cpu, kSpawnLaunch, FIELD(shot, position), {});
         case kFlashesAndSmokes:
             eng_effect_spawn(cpu, kSpawnLaunchSmoke, FIELD(shot, position), {});
             return eng_effect_spawn(cpu, kSpawnHeavyLaunch, FIELD(shot, position), {});

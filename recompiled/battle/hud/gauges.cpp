@@ -127,7 +127,7 @@ void eng_gauge_of_giant_draw(CpuState& cpu) {
 
 namespace {
 
-constexpr Ptr<Ram<u16>> marker_cluts{0x800BDD38};  // [2] still and turning marks, then what the view looks at; 0 none
+constexpr Ptr<Ram<u16>> marker_cluts{0x800BDD38};   // [2] still and turning marks, then what the view looks at; 0 none
 constexpr Ptr<Ram<u16>> marker_pages{0x800BDD3C};   // [2]
 constexpr Ptr<Ram<u16>> marker_texels{0x800BDD40};  // [2] v << 8 | u
 
@@ -161,7 +161,8 @@ struct Marker {
 
 Marker lying_marker(ScreenPoint p, u32 colour) {
     return {{packet_pair(p.x - 32, p.y - 16), packet_pair(p.x + 32, p.y - 16), packet_pair(p.x - 32, p.y + 16),
-             packet_pair(p.x + 32, p.y + 16)}, colour};
+             packet_pair(p.x + 32, p.y + 16)},
+            colour};
 }
 
 // It turns once a second, grows and shrinks, and flashes.
@@ -173,7 +174,8 @@ Marker turning_marker(ScreenPoint p, u32 colour) {
     const SineCosine& turned = sine_table[(frame & 31) * 128];
     const s32 a = turned.sine * size, b = turned.cosine * size;
     return {{packet_pair(p.x + (a >> 12), p.y - (b >> 13)), packet_pair(p.x + (b >> 12), p.y + (a >> 13)),
-             packet_pair(p.x - (b >> 12), p.y - (a >> 13)), packet_pair(p.x - (a >> 12), p.y + (b >> 13))}, colour};
+             packet_pair(p.x - (b >> 12), p.y - (a >> 13)), packet_pair(p.x - (a >> 12), p.y + (b >> 13))},
+            colour};
 }
 
 void draw_marker(const Marker& marker, u32 texture) {

@@ -38,14 +38,10 @@ s16 number_of(const HudLabel& label) {
     const Ptr<Actor> unit = label.unit;
     const Ptr<Area> area = label.area;
     switch (label.kind) {
-        case kLabelStrength:
-            return strength_left(*unit);
-        case kLabelAmmunition:
-            return s16(unit->ammunition);
-        case kLabelArea:
-            return s16(area ? total_of(*area) : (match_outcome->flags & kMatchCollected) >> 8);
-        default:
-            return s16(sys_player_current()->level_count[0] + sys_player_current()->level_count[1]);
+        case kLabelStrength: return strength_left(*unit);
+        case kLabelAmmunition: return s16(unit->ammunition);
+        case kLabelArea: return s16(area ? total_of(*area) : (match_outcome->flags & kMatchCollected) >> 8);
+        default: return s16(sys_player_current()->level_count[0] + sys_player_current()->level_count[1]);
     }
 }
 
@@ -265,8 +261,8 @@ void draw_icon(u32 command, const Box& box, const std::array<u32, 4>& offsets, u
     const u32 u = u32(hud_icons->u + hud_icon_cells[icon].u), v = u32(hud_icons->v + hud_icon_cells[icon].v);
     const u32 texels = u | v << 8;
     const auto vertex = [&](s32 x, s32 y, u32 corner) { return packet_pair(x, y) + offsets[corner]; };
-    ordering_draw(0, {command,
-                      vertex(box.left, box.top, 0), texels | u32(hud_icons->clut) << 16,
+    ordering_draw(0, {command,                                                            //
+                      vertex(box.left, box.top, 0), texels | u32(hud_icons->clut) << 16,  //
                       vertex(box.right, box.top, 1), (texels + kLastTexel) | u32(hud_icons->page) << 16,
                       vertex(box.left, box.bottom, 2), (texels + (kLastTexel << 8)) & 0xFFFF,
                       vertex(box.right, box.bottom, 3), (texels + (kLastTexel << 8 | kLastTexel)) & 0xFFFF});
@@ -313,8 +309,8 @@ void eng_hud_label_draw(CpuState& cpu, Ptr<HudLabel> label) {
 
 void eng_hud_label_icons_load() {
     constexpr Text kIcons{0x8005199C};
-    constexpr s16 kCells[][2] = {{0, 96}, {64, 96}, {64, 64}, {0, 64}, {32, 96}, {96, 64}, {32, 64}, {96, 96}, {0, 32},
-                                 {32, 32}};
+    constexpr s16 kCells[][2] = {{0, 96},  {64, 96}, {64, 64}, {0, 64}, {32, 96},
+                                 {96, 64}, {32, 64}, {96, 96}, {0, 32}, {32, 32}};
     const Ptr<NamedTexture> texture = sys_tex_find(kIcons);
     eng_texref_from_image(hud_icons, texture, texture ? sys_tex_clut(texture) : Ptr<TexturePalette>{});
     for (u32 i = 0; i < std::size(kCells); ++i) {

@@ -232,7 +232,7 @@ void draw_banner(Ptr<MatchPlayer> player) {
     for (const Ptr<NamedTexture> texture : player->banner_pictures) {
         if (!texture) continue;
         Picture picture(texture);
-        if (texture->place.w % 64 == 0) picture.width = 255;  // texels end there
+        if (texture->place.w % 64 == 0) picture.width = 255;                                 // texels end there
         const auto last = [](u32 first, u32 size) { return std::min(first + size, 255u); };  // the page ends there
         draw_picture(texture, picture, x, banner_top(player, s32(picture.height)), last(picture.u, picture.width),
                      last(picture.v, picture.height), 0);

@@ -110,9 +110,7 @@ static void eng_shared_map_draw_mark(u32 kind, Ptr<ShortVector> position, u32 si
         frame_draw_first({mark.mode, mark.command, mark.place, mark.texel, mark.size});
     };
     switch (kind) {
-        case kMarkOfUnit:
-            frame_draw_first({kDrawBox | colour, packet_pair(x - 2, y - 1), packet_pair(4, 2)});
-            break;
+        case kMarkOfUnit: frame_draw_first({kDrawBox | colour, packet_pair(x - 2, y - 1), packet_pair(4, 2)}); break;
         case kMarkOfBase:
         case kMarkOfLostBase: draw({colour, x - 8, y - 4, 8, 4}); break;
         case kMarkOfGoal: draw({colour, x - 4, y - 2, 4, 2}); break;
@@ -277,9 +275,7 @@ void mark_bomb_battle() {
 }
 
 void mark_added_units() {
-    const auto mark = [](Ptr<Actor> unit) {
-        mark_on_map(kMarkOfGoal, unit, side_of(game_options->side, unit->owner));
-    };
+    const auto mark = [](Ptr<Actor> unit) { mark_on_map(kMarkOfGoal, unit, side_of(game_options->side, unit->owner)); };
     for (const Ptr<LargeUnit> unit : in_use(large_unit_pool, large_units)) mark(unit);
     for (const Ptr<PlacedUnit> unit : in_use(placed_unit_pool, placed_units)) mark(unit);
 }

@@ -113,10 +113,8 @@ void game_map_object_explode(CpuState& cpu, Ptr<MapObject> object) {
 u32 map_object_strike_damage(const MapObject& striker) {
     constexpr u32 kOfRam = 40;
     switch (striker.strikes) {
-        case kMapObjectExplodes:
-            return striker.type->hit_strength;
-        case kMapObjectRams:
-            return kOfRam;
+        case kMapObjectExplodes: return striker.type->hit_strength;
+        case kMapObjectRams: return kOfRam;
     }
     return 0;
 }

@@ -352,12 +352,9 @@ bool can_work_weapons(CpuState& cpu, Ptr<MapObject> carrier) {
         case 9:
         case 10: return eng_ground_height(FIELD(carrier, position)) - carrier->position.y >= kLeastHeight;
         case 26:
-        case kBuilderWalkerId:
-            return false;  // their arms strike
-        case kPullingTankId:
-            return !pull_in(cpu, *carrier);
-        case kGiantWalkerId:
-            return work_giant(cpu, carrier.as<GiantWalker>());
+        case kBuilderWalkerId: return false;  // their arms strike
+        case kPullingTankId: return !pull_in(cpu, *carrier);
+        case kGiantWalkerId: return work_giant(cpu, carrier.as<GiantWalker>());
         default: return true;
     }
 }

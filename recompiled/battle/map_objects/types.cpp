@@ -43,14 +43,10 @@ public:
 // Some levels make map objects that neither toys nor map name.
 void add_ids_of_level(IdList& ids) {
     switch (match_settings->level) {
-        case kLevelOfGuard:
-            return ids.add(kPullingTankId);
-        case kLevelOfBuilder:
-            return ids.add(kBuilderTurretId), ids.add(kBuilderWalkerId);
-        case kLevelOfGate:
-            return ids.add(kDomeId);
-        case kLevelOfGiant:
-            return ids.add(kGiantWalkerId);
+        case kLevelOfGuard: return ids.add(kPullingTankId);
+        case kLevelOfBuilder: return ids.add(kBuilderTurretId), ids.add(kBuilderWalkerId);
+        case kLevelOfGate: return ids.add(kDomeId);
+        case kLevelOfGiant: return ids.add(kGiantWalkerId);
     }
 }
 

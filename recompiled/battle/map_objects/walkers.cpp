@@ -107,8 +107,7 @@ void sound_steps(const Legs& legs) {
         case 18:
         case 28:
         case 38:
-        case 48:
-            sys_sfx_play_map_object(kSoundWalkerStamps, FIELD(legs.body, position));
+        case 48: sys_sfx_play_map_object(kSoundWalkerStamps, FIELD(legs.body, position));
     }
 }
 

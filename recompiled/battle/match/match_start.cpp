@@ -153,14 +153,10 @@ void place_players(CpuState& cpu) {
 void start_level_music(CpuState& cpu) {
     constexpr Text kSpecialMusic{0x80051AAC}, kMusic{0x80051ABC}, kOtherMusic{0x80051ACC};
     switch (match_settings->level) {
-        case kLevelOfTraining:
-            sys_xa_open(cpu, kSpecialMusic, 0);
-            return sys_xa_play(cpu, 5, true);
+        case kLevelOfTraining: sys_xa_open(cpu, kSpecialMusic, 0); return sys_xa_play(cpu, 5, true);
         case kLevelOfBomber:
         case kLevelOfGuard:
-        case kLevelOfGiant:
-            sys_xa_open(cpu, kSpecialMusic, 0);
-            return sys_xa_play(cpu, 7, true);
+        case kLevelOfGiant: sys_xa_open(cpu, kSpecialMusic, 0); return sys_xa_play(cpu, 7, true);
     }
     if (game_options->other_music) sys_xa_open(cpu, kOtherMusic, 2);
     else sys_xa_open(cpu, kMusic, 0);

@@ -247,12 +247,9 @@ void carry_out(CpuState& cpu, Ptr<OutcomeRule> rule) {
             game_rule_end_battle(cpu, rule);
             game_mission_result_store(cpu, rule);
             return;
-        case 0x800EE6C0_case:
-            return game_rule_finish(rule);
-        case 0x800EE6C8_case:
-            return;
-        default:
-            log_once("outcome", "rules: no outcome %08X\n", outcome);
+        case 0x800EE6C0_case: return game_rule_finish(rule);
+        case 0x800EE6C8_case: return;
+        default: log_once("outcome", "rules: no outcome %08X\n", outcome);
     }
 }
 

@@ -161,8 +161,8 @@ Ptr<Unit> next_without_player(Ptr<Unit> lost) {
 }
 
 Ptr<Unit> successor(Ptr<Unit> lost) {
-    const Ptr<Unit> next = match_settings->humans ? eng_team_next_member(lost->owner, lost).as<Unit>()
-                                                  : game_unit_next(lost);
+    const Ptr<Unit> next =
+        match_settings->humans ? eng_team_next_member(lost->owner, lost).as<Unit>() : game_unit_next(lost);
     if (next != lost) return next;
     const bool goes_on = match_settings->type == kMatchDeathmatch && match_settings->players >= 2;
     return goes_on ? next_without_player(lost) : Ptr<Unit>{};

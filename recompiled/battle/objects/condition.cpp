@@ -54,12 +54,9 @@ namespace {
 
 ObjectFlash flash_of_order(u32 order) {
     switch (kind_of_order(order)) {
-        case OrderKind::friendly:
-            return kFlashFriendlyOrder;
-        case OrderKind::special:
-            return kFlashSpecialOrder;
-        default:
-            return kFlashOrder;
+        case OrderKind::friendly: return kFlashFriendlyOrder;
+        case OrderKind::special: return kFlashSpecialOrder;
+        default: return kFlashOrder;
     }
 }
 
@@ -70,17 +67,10 @@ void eng_object_flash(Ptr<WorldObject> object, s16 flash, u8 time) {
     if (flash == kFlashHit && (object->flash == kFlashHit || has_just_flashed)) return;
     object->flash = u8(flash);
     switch (flash) {
-        case kFlashNone:
-            object->flash_time = 0;
-            break;
-        case kFlashHit:
-            object->flash_time = u8(time + 1);
-            break;
-        case kFlashLong:
-            object->flash_time = 255;
-            break;
-        default:
-            object->flash_time = u8(time + 8);
+        case kFlashNone: object->flash_time = 0; break;
+        case kFlashHit: object->flash_time = u8(time + 1); break;
+        case kFlashLong: object->flash_time = 255; break;
+        default: object->flash_time = u8(time + 8);
     }
 }
 

@@ -48,12 +48,9 @@ bool has_kind_flag(const Scenery& object, u32 flags) { return of_kind(object, &S
 Ptr<Actor> who_answers_for(CpuState& cpu, Ptr<WorldObject> shooter) {
     if (!shooter) return {};
     switch (object_category(cpu, shooter)) {
-        case kCategoryUnit:
-            return shooter.as<Actor>();
-        case kCategoryMapObject:
-            return shooter.as<MapObject>()->operator_unit;
-        default:
-            return {};
+        case kCategoryUnit: return shooter.as<Actor>();
+        case kCategoryMapObject: return shooter.as<MapObject>()->operator_unit;
+        default: return {};
     }
 }
 
@@ -140,10 +137,8 @@ s32 take_map_object(CpuState& cpu, Ptr<Scenery> object, Ptr<MapObject> striker) 
 s32 take_hit(CpuState& cpu, Ptr<Scenery> object, Ptr<WorldObject> other) {
     constexpr u32 kBombed = 30;
     switch (object_category(cpu, other)) {
-        case kCategoryShot:
-            return take_shot(cpu, object, other.as<Shot>());
-        case kCategoryMapObject:
-            return take_map_object(cpu, object, other.as<MapObject>());
+        case kCategoryShot: return take_shot(cpu, object, other.as<Shot>());
+        case kCategoryMapObject: return take_map_object(cpu, object, other.as<MapObject>());
         case kCategoryBlock:
             if (other.as<Block>()->flags & kBlockIsBomb && !has_kind_flag(*object, kSceneryKindIsProtected))
                 object_hurt(cpu, object, kBombed);

@@ -359,14 +359,10 @@ static bool can_be_picked(Ptr<WorldObject> object, u32 category) {
         case kCategoryUnit:
             return !(object.as<HoldingObject>()->holder_flags & kHolderIsHidden) &&
                    object->object_flags & kObjectIsDrawn;
-        case kCategoryBlock:
-            return !object.as<Block>()->holder;
-        case kCategoryMapObject:
-            return !(object.as<HoldingObject>()->holder_flags & kHolderIsHidden);
-        case kCategoryScenery:
-            return !(object.as<Scenery>()->flags & kSceneryCannotBeTarget);
-        default:
-            return true;
+        case kCategoryBlock: return !object.as<Block>()->holder;
+        case kCategoryMapObject: return !(object.as<HoldingObject>()->holder_flags & kHolderIsHidden);
+        case kCategoryScenery: return !(object.as<Scenery>()->flags & kSceneryCannotBeTarget);
+        default: return true;
     }
 }
 

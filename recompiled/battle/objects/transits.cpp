@@ -28,7 +28,7 @@ namespace {
 constexpr u8 kDoor = 0, kBeamedUp = 2, kNoTransit = 64;  // kinds of zones
 
 constexpr auto transit_cases = case_table<kEng, 0x8005111C, 6>;  // by zone kind
-enum TransitCase : u32 {                            // code in eng_object_transit_update
+enum TransitCase : u32 {                                         // code in eng_object_transit_update
     kLaunches = 0x80074854_case,
     kLifts = 0x80074B04_case,
     kTeleports = 0x80074DB4_case,
@@ -426,22 +426,12 @@ bool run_transit(Transit& transit) {
     if (transit.zone->kind > 5) return true;  // until somebody ends it
     const u32 way = transit_cases[transit.zone->kind];
     switch (way) {
-        case kLaunches:
-            return fly(transit);
-        case kLifts:
-            lift(transit);
-            break;
-        case kTeleports:
-            teleport(transit);
-            break;
-        case kSwallows:
-            eng_object_transit_pit(transit.cpu, transit.object, false);
-            break;
-        case kWalksThrough:
-            walk_through(transit);
-            break;
-        default:
-            log_once("transit", "transits: no way %08X\n", way);
+        case kLaunches: return fly(transit);
+        case kLifts: lift(transit); break;
+        case kTeleports: teleport(transit); break;
+        case kSwallows: eng_object_transit_pit(transit.cpu, transit.object, false); break;
+        case kWalksThrough: walk_through(transit); break;
+        default: log_once("transit", "transits: no way %08X\n", way);
     }
     return true;
 }

@@ -14,8 +14,8 @@ struct Corner {
 };
 void write_quad(Packet packet, u32 command, const Corner (&c)[4]) {
     const auto place = [&](u32 i) { return packet_pair(c[i].x, c[i].y); };
-    packet_write(packet, {command | c[0].colour, place(0), c[1].colour, place(1), c[2].colour, place(2), c[3].colour,
-                          place(3)});
+    packet_write(
+        packet, {command | c[0].colour, place(0), c[1].colour, place(1), c[2].colour, place(2), c[3].colour, place(3)});
     packet_insert(current_frame().list, packet);
 }
 
@@ -47,8 +47,10 @@ void eng_menu_draw_box(Ptr<GpuRect> box) {
     constexpr u32 kWhite = 0xFFFFFF, kBlack = 0;
     constexpr s32 kSide = 16, kTop = 8;
     const s32 left = box->x, top = box->y, right = left + box->w, bottom = top + box->h;
-    const Corner outer[] = {{left - kSide, top - kTop, kWhite}, {right + kSide, top - kTop, kWhite},
-                            {left - kSide, bottom + kTop, kWhite}, {right + kSide, bottom + kTop, kWhite}};
+    const Corner outer[] = {{left - kSide, top - kTop, kWhite},
+                            {right + kSide, top - kTop, kWhite},
+                            {left - kSide, bottom + kTop, kWhite},
+                            {right + kSide, bottom + kTop, kWhite}};
     const Corner inner[] = {{left, top, kBlack}, {right, top, kBlack}, {left, bottom, kBlack}, {right, bottom, kBlack}};
     constexpr u32 kBands[][2] = {{0, 2}, {0, 1}, {3, 2}, {3, 1}};  // left, top, bottom, right
     for (const auto& [a, b] : kBands)
@@ -62,7 +64,7 @@ void eng_menu_draw_screen_corners(u32 colour) {
     struct Bar {
         s32 x, y, width, height;
     };
-    constexpr Bar kBars[] = {{4, 4, 64, 4},    {4, 8, 8, 28},    {572, 4, 64, 4},   {628, 8, 8, 28},
+    constexpr Bar kBars[] = {{4, 4, 64, 4},   {4, 8, 8, 28},   {572, 4, 64, 4},   {628, 8, 8, 28},
                              {4, 196, 8, 28}, {4, 224, 64, 4}, {628, 196, 8, 28}, {572, 224, 64, 4}};
     Packet packet = take_quads(std::size(kBars));
     if (!packet) return;

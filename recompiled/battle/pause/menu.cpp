@@ -44,9 +44,7 @@ void choose_item(PauseMenu& menu) {
     const u32 line = u16(*menu_line);
     if (line > kCheats || !(menu.pressed & kPadCross)) return;
     switch (const u32 item = kItems[line]) {
-        case 0x800ACC0C_case:
-            sys_input_assign_players(menu.cpu);
-            return pause_menu_resume(menu.cpu);
+        case 0x800ACC0C_case: sys_input_assign_players(menu.cpu); return pause_menu_resume(menu.cpu);
         case 0x800ACC44_case: return PauseMenu::open(kCameraPage);
         case 0x800ACC5C_case:
             *menu_camera_mode = u32(menu.owner->camera->mode);

@@ -218,8 +218,7 @@ void pause_menu_set_controller(PauseMenu& menu) {
     const bool has_motors = pad_has_motors(menu.pad);
     const u32 layout = u32(option_of(menu.player, &GameOptions::button_layout));
     menu.draw_line(line_y(0), kFirstLayout + layout, *menu_line == 0);
-    if (has_motors)
-        menu.draw_line(61, option_of(menu.player, &GameOptions::vibration) ? kOn : kOff, *menu_line == 1);
+    if (has_motors) menu.draw_line(61, option_of(menu.player, &GameOptions::vibration) ? kOn : kOff, *menu_line == 1);
     menu.draw_note(line_y(1), kHint);
     if (menu.pressed & (kPadUp | kPadDown)) *menu_line = has_motors && *menu_line == 0;
 

@@ -107,8 +107,7 @@ Ptr<Actor> eng_nearest_member_of_teams(CpuState& cpu, Ptr<Actor> unit, Ptr<Ram<P
         *distance = kAnyDistance;
         const Ptr<Actor> other =
             eng_nearest_member(cpu, unit, FIELD(team, members), FIELD(team, member_slots), distance);
-        if (other && (detail == -1 || object_detail(cpu, other) == u32(detail)))
-            nearest.offer(other, *distance);
+        if (other && (detail == -1 || object_detail(cpu, other) == u32(detail))) nearest.offer(other, *distance);
     }
     return nearest.unit;
 }

@@ -156,16 +156,11 @@ struct Search {
     }
     bool wants(CpuState& cpu, Ptr<WorldObject> object, u32 category) const {
         switch (category) {
-            case kCategoryUnit:
-                return wants_unit(cpu, object.as<Actor>());
-            case kCategoryBlock:
-                return wants_block(object.as<Block>());
-            case kCategoryMapObject:
-                return wants_map_object(cpu, object.as<MapObject>());
-            case kCategoryScenery:
-                return wants_scenery(object.as<Scenery>());
-            case kCategoryBase:
-                return object.address == base.address;
+            case kCategoryUnit: return wants_unit(cpu, object.as<Actor>());
+            case kCategoryBlock: return wants_block(object.as<Block>());
+            case kCategoryMapObject: return wants_map_object(cpu, object.as<MapObject>());
+            case kCategoryScenery: return wants_scenery(object.as<Scenery>());
+            case kCategoryBase: return object.address == base.address;
         }
         return true;
     }

@@ -189,15 +189,9 @@ void eng_unit_touched(CpuState& cpu, Ptr<Actor> unit, Ptr<WorldObject> other) {
             shatters = false;
             break;
         }
-        case kCategoryBlock:
-            touch_bomb(cpu, unit, other.as<Bomb>());
-            break;
-        case kCategoryMapObject:
-            damage = run_into_map_object(cpu, unit, other.as<MapObject>());
-            break;
-        case kCategoryShot:
-            damage = take_shot(cpu, unit, other.as<Shot>(), shatters);
-            break;
+        case kCategoryBlock: touch_bomb(cpu, unit, other.as<Bomb>()); break;
+        case kCategoryMapObject: damage = run_into_map_object(cpu, unit, other.as<MapObject>()); break;
+        case kCategoryShot: damage = take_shot(cpu, unit, other.as<Shot>(), shatters); break;
     }
     if (shatters) {
         object_hurt(cpu, unit, kMoreThanItCanTake);
@@ -232,13 +226,9 @@ void cry_of_strike(CpuState& cpu, Ptr<Unit> unit, Ptr<Unit> attacker) {
         case 0:
         case 36:
         case kUnitTosser:
-        case kUnitMegaTosser:
-            unit_says(cpu, attacker, kSaysOtherOfItsClass);
-            break;
+        case kUnitMegaTosser: unit_says(cpu, attacker, kSaysOtherOfItsClass); break;
         case kUnitSpinner:
-        case kUnitMegaSpinner:
-            unit_says(cpu, attacker, kSaysOfItsClass);
-            break;
+        case kUnitMegaSpinner: unit_says(cpu, attacker, kSaysOfItsClass); break;
     }
 }
 

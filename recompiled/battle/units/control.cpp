@@ -136,13 +136,10 @@ OrderKind kind_of_order(u32 order) {
         case 267:
         case 269:
         case 271:
-        case 573:
-            return OrderKind::friendly;
+        case 573: return OrderKind::friendly;
         case 261:
-        case 263:
-            return OrderKind::special;
-        default:
-            return OrderKind::other;
+        case 263: return OrderKind::special;
+        default: return OrderKind::other;
     }
 }
 

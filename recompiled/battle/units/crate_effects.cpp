@@ -193,10 +193,8 @@ Outcome open_crate(CpuState& cpu, Ptr<Unit> unit, u32 kind, u32 amount) {
             match_outcome->flags = (flags & ~kMatchCollected) | ((flags + 0x100) & kMatchCollected);
             break;
         }
-        case kHoldsNothing:
-            break;
-        default:
-            log_once("crate", "units: crate kind %u has no contents (%08X)\n", kind, crate_case);
+        case kHoldsNothing: break;
+        default: log_once("crate", "units: crate kind %u has no contents (%08X)\n", kind, crate_case);
     }
     return kSparkles;
 }

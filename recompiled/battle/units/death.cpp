@@ -233,16 +233,10 @@ void eng_unit_break_apart(CpuState& cpu, Ptr<Unit> unit) {
     if (eng_unit_carries_block(unit)) unit_throw_block(cpu, unit, 64, -64);
 
     switch (way_of_death(*unit)) {
-        case kHolderDiesBurnt | kHolderDiesFrozen:
-            break;
-        case kHolderDiesFrozen:
-            throw_splinters(cpu, unit);
-            break;
-        case kHolderDiesBurnt:
-            throw_debris(cpu, unit, unit->shape.centre.y, 0);
-            break;
-        default:
-            throw_debris(cpu, unit, unit->shape.centre.y, half_as_bright(side_colours[unit->owner->side]));
+        case kHolderDiesBurnt | kHolderDiesFrozen: break;
+        case kHolderDiesFrozen: throw_splinters(cpu, unit); break;
+        case kHolderDiesBurnt: throw_debris(cpu, unit, unit->shape.centre.y, 0); break;
+        default: throw_debris(cpu, unit, unit->shape.centre.y, half_as_bright(side_colours[unit->owner->side]));
     }
 }
 

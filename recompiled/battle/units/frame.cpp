@@ -66,15 +66,9 @@ void announce_building(CpuState& cpu, Ptr<Actor> unit) {
     const Ptr<LevelEntry> entry = item > 0 ? level_slots[u32(item) - 1] : Ptr<LevelEntry>{};
     if (!entry) return;
     switch (entry->category) {
-        case kEntryMapObject:
-            unit_says(cpu, unit, kSaysMapObjectComes);
-            break;
-        case kEntryWeapon:
-            unit_says(cpu, unit, kSaysWeaponComes);
-            break;
-        case kEntryUnit:
-            unit_says(cpu, unit, kSaysUnitComes);
-            break;
+        case kEntryMapObject: unit_says(cpu, unit, kSaysMapObjectComes); break;
+        case kEntryWeapon: unit_says(cpu, unit, kSaysWeaponComes); break;
+        case kEntryUnit: unit_says(cpu, unit, kSaysUnitComes); break;
     }
 }
 

@@ -136,16 +136,12 @@ void eng_unit_ground_effects(CpuState& cpu, Ptr<Actor> unit) {
         case 0x80052750_case:
             if (!is_in_air) walk_through_flakes(cpu, unit);
             break;
-        case 0x800527AC_case:
-            splash(cpu, unit, is_in_air);
-            break;
+        case 0x800527AC_case: splash(cpu, unit, is_in_air); break;
         case 0x800528B8_case:
             if (!is_in_air) burn(unit);
             break;
-        case 0x80052A0C_case:
-            break;
-        default:
-            log_once("ground effect", "units: ground without effect %08X\n", effect);
+        case 0x80052A0C_case: break;
+        default: log_once("ground effect", "units: ground without effect %08X\n", effect);
     }
 }
 

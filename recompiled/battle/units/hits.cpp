@@ -202,15 +202,12 @@ namespace {
 Reaction reaction_to(u32 attacker_kind) {
     switch (attacker_kind) {
         case kUnitTosser:
-        case kUnitMegaTosser:
-            return kReactionThrown;
+        case kUnitMegaTosser: return kReactionThrown;
         case kUnitPump:  // the mega pump does not
             return kReactionShocked;
         case kUnitSpinner:
-        case kUnitMegaSpinner:
-            return kReactionSpun;
-        default:
-            return kReactionNone;
+        case kUnitMegaSpinner: return kReactionSpun;
+        default: return kReactionNone;
     }
 }
 
@@ -251,14 +248,10 @@ Ptr<Shot> unit_start_blow(CpuState& cpu, Ptr<Actor> unit, BlowClass blow_class, 
 Blow blow_of_combo(const Actor& unit) {
     const u16 hands[] = {unit.hand_numbers[0], unit.hand_numbers[1]};
     switch (unit.combo_step) {
-        case 0:
-            return {kActionFirstBlow, {hands[0], hands[1]}, kUpperBody};
-        case 1:
-            return {kActionSecondBlow, {hands[0], hands[1]}, kUpperBody};
-        case 2:
-            return {kActionLastBlow, {unit.last_blow_parts[0], unit.last_blow_parts[1]}, kLowerBody};
-        default:
-            return {};
+        case 0: return {kActionFirstBlow, {hands[0], hands[1]}, kUpperBody};
+        case 1: return {kActionSecondBlow, {hands[0], hands[1]}, kUpperBody};
+        case 2: return {kActionLastBlow, {unit.last_blow_parts[0], unit.last_blow_parts[1]}, kLowerBody};
+        default: return {};
     }
 }
 

@@ -128,20 +128,11 @@ void note_part(Ptr<LargeUnit> unit, Ptr<ModelNode> node, u16 number) {
             unit->hand_parts[1] = node;
             unit->hand_numbers[1] = number;
             break;
-        case kTorso:
-            unit->torso_number = number;
-            break;
-        case kFirstOther:
-            unit->other_parts[0] = node;
-            break;
-        case kSecondOther:
-            unit->other_parts[1] = node;
-            break;
-        case kMouth:
-            unit->last_blow_parts[0] = number;
-            break;
-        case kNoRole:
-            break;
+        case kTorso: unit->torso_number = number; break;
+        case kFirstOther: unit->other_parts[0] = node; break;
+        case kSecondOther: unit->other_parts[1] = node; break;
+        case kMouth: unit->last_blow_parts[0] = number; break;
+        case kNoRole: break;
     }
 }
 

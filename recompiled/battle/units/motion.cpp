@@ -60,18 +60,13 @@ void eng_unit_read_ground_kind(Ptr<Actor> unit) {
     const bool hovers = unit->crate_effect == kEffectHovers;
     const GroundKind& kind = take_ground(unit, hovers ? u32(kGroundUnderHovering) : u32(unit->ground_kind));
     switch (unit->crate_effect) {
-        case kEffectFast:
-            unit->ground.grip = kind.grip >> 1;
-            break;
-        case kEffectHeavy:
-            unit->ground.top_speed = kind.top_speed >> 1;
-            break;
+        case kEffectFast: unit->ground.grip = kind.grip >> 1; break;
+        case kEffectHeavy: unit->ground.top_speed = kind.top_speed >> 1; break;
         case kEffectSkates:
             if (unit->ground_kind == kGroundIce) unit->ground.top_speed = u16(kind.top_speed + (kind.top_speed >> 1));
             else unit->ground.grip = std::min<u16>(kind.grip, 350);
             break;
-        default:
-            break;
+        default: break;
     }
 }
 

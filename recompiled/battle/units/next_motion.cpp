@@ -58,35 +58,21 @@ void choose(Ptr<Actor> unit, u32 half) {
     };
     switch (unit->next_action[half]) {
         case kActionWalks:
-        case kActionStepsAside:
-            return is_stiff ? stand(unit, half) : play_steps(unit, half, true);
+        case kActionStepsAside: return is_stiff ? stand(unit, half) : play_steps(unit, half, true);
         case kActionWalksBack:
-        case kActionStepsAsideOther:
-            return is_stiff ? stand(unit, half) : play_steps(unit, half, true, false);
-        case kActionTakesBlock:
-            return with_block(kTakesBlock);
-        case kActionStandsWithBlock:
-            return with_block(kStandsWithBlock);
-        case kActionWalksWithBlock:
-            return with_block(kWalksWithBlock);
-        case kActionPutsBlockLow:
-            return with_block(kPutsBlockLow);
-        case kActionPutsBlockMiddle:
-            return with_block(kPutsBlockMiddle);
-        case kActionPutsBlockHigh:
-            return with_block(kPutsBlockHigh);
-        case kActionFirstBlow:
-            return strike(0);
-        case kActionSecondBlow:
-            return strike(1);
-        case kActionLastBlow:
-            return strike(2);
-        case kActionFires:
-            return unit->weapon ? play_motion(unit, half, unit->weapon->type->first_motion) : strike(0);
-        case kActionJumps:
-            return with_block(kJumpsWithBlock);
-        default:
-            return stand(unit, half);
+        case kActionStepsAsideOther: return is_stiff ? stand(unit, half) : play_steps(unit, half, true, false);
+        case kActionTakesBlock: return with_block(kTakesBlock);
+        case kActionStandsWithBlock: return with_block(kStandsWithBlock);
+        case kActionWalksWithBlock: return with_block(kWalksWithBlock);
+        case kActionPutsBlockLow: return with_block(kPutsBlockLow);
+        case kActionPutsBlockMiddle: return with_block(kPutsBlockMiddle);
+        case kActionPutsBlockHigh: return with_block(kPutsBlockHigh);
+        case kActionFirstBlow: return strike(0);
+        case kActionSecondBlow: return strike(1);
+        case kActionLastBlow: return strike(2);
+        case kActionFires: return unit->weapon ? play_motion(unit, half, unit->weapon->type->first_motion) : strike(0);
+        case kActionJumps: return with_block(kJumpsWithBlock);
+        default: return stand(unit, half);
     }
 }
 

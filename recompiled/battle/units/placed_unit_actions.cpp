@@ -94,12 +94,9 @@ constexpr GameMethod<bool(CpuState&, Ptr<Actor> unit)> first_act{35}, second_act
 bool eng_placed_unit_act(CpuState& cpu, Ptr<PlacedUnit> unit) {
     cpu_enter(cpu);
     switch (unit->next_act) {
-        case 1:
-            return first_act(cpu, unit);
-        case 2:
-            return second_act(cpu, unit);
-        case 4:
-            return third_act(cpu, unit);
+        case 1: return first_act(cpu, unit);
+        case 2: return second_act(cpu, unit);
+        case 4: return third_act(cpu, unit);
     }
     return false;
 }

@@ -120,9 +120,9 @@ enum UnitAction : u32 {
     kActionFires = 0x4000,       // weapon use
     kActionJumps = 0x8000,
 };
-constexpr s16 kSquashFlat = -3840;  // of Actor::squash
+constexpr s16 kSquashFlat = -3840;        // of Actor::squash
 constexpr u16 kBurstingInflation = 3072;  // from there on the next hit is its last
-constexpr s16 kFullStick = 127;     // of UnitInput
+constexpr s16 kFullStick = 127;           // of UnitInput
 
 enum UnitController : u32 { kControllerNobody = 0, kControllerPlayer = 1, kControllerComputer = 2 };
 enum CrateEffect : s16 {

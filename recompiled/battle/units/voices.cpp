@@ -128,21 +128,13 @@ namespace {
 s16 boast_of(u8 hit_kind) {
     constexpr auto cases = case_table<kEng, 0x8004F8E8, 6>;
     switch (const u32 code = cases[hit_kind]) {
-        case 0x8005F634_case:
-            return kSaysKill;
-        case 0x8005F65C_case:
-            return kSaysKill + 1;
-        case 0x8005F63C_case:
-            return kSaysKill + 2;
-        case 0x8005F64C_case:
-            return kSaysKill + 3;
-        case 0x8005F644_case:
-            return kSaysKill + 4;
-        case 0x8005F654_case:
-            return kSaysKill + 5;
-        default:
-            log_once("boast", "units: no boast at %08X\n", code);
-            return -1;
+        case 0x8005F634_case: return kSaysKill;
+        case 0x8005F65C_case: return kSaysKill + 1;
+        case 0x8005F63C_case: return kSaysKill + 2;
+        case 0x8005F64C_case: return kSaysKill + 3;
+        case 0x8005F644_case: return kSaysKill + 4;
+        case 0x8005F654_case: return kSaysKill + 5;
+        default: log_once("boast", "units: no boast at %08X\n", code); return -1;
     }
 }
 

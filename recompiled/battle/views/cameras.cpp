@@ -87,27 +87,19 @@ void eng_camera_set_mode(Ptr<Camera> camera, u32 mode) {
             glide_to(*camera, 1024, 4480, -4480);
             camera->wanted_yaw = 0;
             break;
-        case kSeesLow:
-            see_low(*camera);
-            break;
+        case kSeesLow: see_low(*camera); break;
         case kStartsAtOrigin:
             camera->position.set(0, 0, 0);
             camera->angles.set(0, 0, 0);
             break;
-        case kSeesSteeply:
-            see_steeply(*camera);
-            break;
+        case kSeesSteeply: see_steeply(*camera); break;
         case kSeesFromAbove:
             glide_to(*camera, 1024, 0, -19200);
             camera->wanted_yaw = 0;
             break;
-        case kSeesFromBehind:
-            glide_to(*camera, 1024, 3200, -1920);
-            break;
-        case kKeepsAll:
-            break;
-        default:
-            log_once("camera preset", "cameras: mode %u has no preset at %08X\n", mode, preset);
+        case kSeesFromBehind: glide_to(*camera, 1024, 3200, -1920); break;
+        case kKeepsAll: break;
+        default: log_once("camera preset", "cameras: mode %u has no preset at %08X\n", mode, preset);
     }
 }
 
@@ -237,11 +229,8 @@ bool choose_goal(CpuState& cpu, Ptr<Camera> camera, Ptr<WorldObject> object, Ptr
             move_turned(*goal, object->position, object->heading, 0, 1024);
             camera->wanted_yaw = s16(object->heading);
             return true;
-        case kIsFree:
-            move_freely(*camera);
-            return false;
-        case kStands:
-            return false;
+        case kIsFree: move_freely(*camera); return false;
+        case kStands: return false;
         case kFollowsOnGround:
             camera->wanted_yaw = camera->direction << 9;
             if (!object) return true;
@@ -255,11 +244,8 @@ bool choose_goal(CpuState& cpu, Ptr<Camera> camera, Ptr<WorldObject> object, Ptr
         case kFacesObject:
             if (object) eng_camera_face_object(cpu, camera, goal, object);
             return true;
-        case kStays:
-            return true;
-        default:
-            log_once("camera motion", "cameras: mode %u has no motion at %08X\n", mode, motion);
-            return true;
+        case kStays: return true;
+        default: log_once("camera motion", "cameras: mode %u has no motion at %08X\n", mode, motion); return true;
     }
 }
 

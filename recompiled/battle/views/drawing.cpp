@@ -230,16 +230,11 @@ void draw_status_icons(CpuState& cpu, Ptr<ScreenView> screen_view, Ptr<MatchPlay
 // Some levels show the state of what they are about where others show the team.
 void draw_team_or_goal(CpuState& cpu, Ptr<MatchPlayer> player) {
     switch (match_settings->level) {
-        case kLevelOfBomber:
-            return eng_gauge_of_bomber_draw(cpu);
-        case kLevelOfGuard:
-            return eng_gauge_of_pulling_tank_draw(cpu);
-        case kLevelOfBuilder:
-            return eng_gauges_of_builder_draw(cpu);
-        case kLevelOfGiant:
-            return eng_gauge_of_giant_draw(cpu);
-        default:
-            eng_team_row_draw(cpu, FIELD(player, team_row));
+        case kLevelOfBomber: return eng_gauge_of_bomber_draw(cpu);
+        case kLevelOfGuard: return eng_gauge_of_pulling_tank_draw(cpu);
+        case kLevelOfBuilder: return eng_gauges_of_builder_draw(cpu);
+        case kLevelOfGiant: return eng_gauge_of_giant_draw(cpu);
+        default: eng_team_row_draw(cpu, FIELD(player, team_row));
     }
 }
 

@@ -188,8 +188,7 @@ void count_trigger(CpuState& cpu, Ptr<HoldingObject> holder) {
             break;
         case kIsTeamUnit:
         case kIsLargeUnit:
-        case kIsPlacedUnit:
-            ++holder.as<Actor>()->shots;
+        case kIsPlacedUnit: ++holder.as<Actor>()->shots;
     }
 }
 

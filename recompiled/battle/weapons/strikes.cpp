@@ -137,16 +137,12 @@ struct Reach {
 Reach reach_of(u32 kind) {
     switch (kind) {
         case 17:
-        case 20:
-            return {kUnits | kBlocks | kMapObjects | kScenery, false, false};
+        case 20: return {kUnits | kBlocks | kMapObjects | kScenery, false, false};
         case 31:
-        case 38:
-            return {kUnits | kBlocks | kMapObjects, false, true};
+        case 38: return {kUnits | kBlocks | kMapObjects, false, true};
         case 33:
-        case 37:
-            return {kUnits | kBlocks | kScenery, true, false};
-        default:
-            return {kUnits | kBlocks, false, false};
+        case 37: return {kUnits | kBlocks | kScenery, true, false};
+        default: return {kUnits | kBlocks, false, false};
     }
 }
 
@@ -204,11 +200,8 @@ bool game_strike_pass(CpuState& cpu, Ptr<Shot> strike, bool strikes) {
             case kCategoryMapObject:
                 if (reach.zaps) game_strike_zap(strike, object);
                 break;
-            case kCategoryUnit:
-                spares = unit && meet_unit(cpu, unit, object.as<Actor>());
-                break;
-            default:
-                spares = false;
+            case kCategoryUnit: spares = unit && meet_unit(cpu, unit, object.as<Actor>()); break;
+            default: spares = false;
         }
         if (spares) continue;
         object_touched(cpu, object, strike);

@@ -136,13 +136,9 @@ bool looks_like_holder(u32 type) {
     if (type - kFirst >= kCount) return false;
     switch (const u32 model_case = weapon_model_cases[type - kFirst]) {
         case 0x8010268C_case:
-        case 0x801026BC_case:
-            return true;
-        case 0x80102710_case:
-            return false;
-        default:
-            log_once("weapon model", "weapons: no case %08X for the model\n", model_case);
-            return false;
+        case 0x801026BC_case: return true;
+        case 0x80102710_case: return false;
+        default: log_once("weapon model", "weapons: no case %08X for the model\n", model_case); return false;
     }
 }
 

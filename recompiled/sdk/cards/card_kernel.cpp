@@ -65,8 +65,8 @@ u32 on_report() {
 
 template <EventClass Class, u32 Report>
 void open_event(CpuState& cpu) {
-    state->events[Class][Report] = bios_open_event(cpu, kEventClass[Class], kSpec[Report], kCallsHandler,
-                                                   address_of<on_report<Class, Report>>());
+    state->events[Class][Report] =
+        bios_open_event(cpu, kEventClass[Class], kSpec[Report], kCallsHandler, address_of<on_report<Class, Report>>());
 }
 template <EventClass Class>
 void open_events(CpuState& cpu) {
@@ -91,7 +91,8 @@ void test_events(CpuState& cpu, EventClass its_class) {
 }
 
 s32 wait(CpuState& cpu, EventClass its_class) {
-    if (!device_answers(cpu, [&] { return reports(its_class) != 0; }, 1)) return kCardTimeOut;
+    const auto has_reported = [&] { return reports(its_class) != 0; };
+    if (!device_answers(cpu, has_reported, 1)) return kCardTimeOut;
     const u32 mask = reports(its_class);
     test_events(cpu, its_class == kStatus ? kSectors : kStatus);
     clear_reports(its_class);

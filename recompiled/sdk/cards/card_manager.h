@@ -19,7 +19,7 @@ enum CardResult : s32 {
 enum CardRequest : s32 { kNoRequest = 0, kCheckRequest = 2, kReadRequest = 5, kWriteRequest = 6 };
 
 void sdk_mcrd_start(CpuState&);
-void sdk_mcrd_stop(CpuState&);             // after the request that is under way
+void sdk_mcrd_stop(CpuState&);            // after the request that is under way
 u32 sdk_mcrd_set_callback(u32 callback);  // void(CardRequest, CardResult); gives the old one
 
 // They answer false while another request is under way.

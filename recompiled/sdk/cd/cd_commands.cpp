@@ -27,9 +27,7 @@ constexpr Text kUnknownText{0x800198B8}, kUnknownCodeText{0x800198CC};
 constexpr Text kTimeOutText{0x80019864}, kTimeOutDetailsText{0x80019874};
 constexpr Text kSyncText{0x800198EC}, kReadyText{0x800198F4}, kIssueText{0x80019918}, kDmaText{0x80019970};
 
-void copy(Ptr<CdAnswer> from, Ptr<CdAnswer> to) {
-    sdk_memcpy({to.address}, {from.address}, sizeof(CdAnswer));
-}
+void copy(Ptr<CdAnswer> from, Ptr<CdAnswer> to) { sdk_memcpy({to.address}, {from.address}, sizeof(CdAnswer)); }
 
 // --- Answers from the drive ----------------------------------------------------------------------
 

@@ -190,7 +190,8 @@ s32 sdk_cd_read_restart(CpuState& cpu, bool again) {
 
 void wait_for_last_pause(CpuState& cpu) {
     constexpr f64 kMostPause = 2;
-    if (!device_answers(cpu, [] { return !read->pausing; }, kMostPause)) sdk_cd_read_pause_done();
+    const auto has_paused = [] { return !read->pausing; };
+    if (!device_answers(cpu, has_paused, kMostPause)) sdk_cd_read_pause_done();
 }
 
 bool is_stalled() { return read->left < 0 || read->last_sector_at + kMostSilence < now(); }

@@ -68,11 +68,8 @@ u32 sdk_gpu_reset(CpuState& cpu, u32 mode) {
         case 3:
             sdk_printf(cpu, kBannerText, gpu_library->driver, FIELD(gpu_library, state).address);
             return reset_all(cpu, mode);
-        case 5:
-            return reset_all(cpu, mode);
-        default:
-            gpu_report(cpu, kResetText, mode);
-            return call_at<u32>(cpu, gpu_library->driver->reset, 1);
+        case 5: return reset_all(cpu, mode);
+        default: gpu_report(cpu, kResetText, mode); return call_at<u32>(cpu, gpu_library->driver->reset, 1);
     }
 }
 

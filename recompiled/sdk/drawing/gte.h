@@ -60,9 +60,9 @@ enum GteCommand : u32 {
     kGteScaleAdd12 = 0x1A8003E,
     kGteAverageThree = 0x158002D,  // depths
     kGteAverageFour = 0x168002E,
-    kGteLightNormal = 0x0C8041E,             // the colour that light gives to the normal in vertex 0
-    kGteLightThreeNormals = 0x0D80420,       // those in vertices 0 to 2
-    kGteLightColouredNormal = 0x108041B,     // a surface of kGteColour
+    kGteLightNormal = 0x0C8041E,          // the colour that light gives to the normal in vertex 0
+    kGteLightThreeNormals = 0x0D80420,    // those in vertices 0 to 2
+    kGteLightColouredNormal = 0x108041B,  // a surface of kGteColour
     kGteLightThreeColouredNormals = 0x118043F,
     kGteDepthCue = 0x0780010,  // kGteColour toward the far colour by IR0
     kGteDepthCueThree = 0x0F8002A

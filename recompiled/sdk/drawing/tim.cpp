@@ -12,7 +12,6 @@ constexpr u32 kTimId = 0x10, kHasClut = 8;
 constexpr Ptr<Ram<u32>> next_image{0x80013ED0};
 constexpr Text kIdText{0x80019378}, kModeText{0x80019384}, kBlockText{0x80019390};
 
-
 // Sizes come from files. One that leads out of memory would send the reader back to pictures it has read.
 bool is_whole(Ptr<TimBlock> block) {
     const u32 left = EmulatedRam::kRamSize - (block.address & 0xFFFFFF);

@@ -76,4 +76,4 @@ struct SoundNumbers {
 };
 static_assert(offsetof(SoundNumbers, alternates) == 0x80045780 - 0x800454E0);
 inline constexpr Ptr<SoundNumbers> sound_numbers{0x800454E0};
-inline constexpr Ptr<Ram<u8>[kWeaponTypes]> variant_group_of{0x8004535C};  // by weapon
+inline constexpr Ptr<Ram<u8>[kWeaponTypes]> variant_group_of = {0x8004535C};  // by weapon

@@ -15,7 +15,7 @@ namespace {
 
 constexpr Ptr<Ram<u32>> is_started{0x80045430};
 constexpr Ptr<SpuMemBlock> memory_blocks{0x80046550};
-constexpr Ptr<Ram<s16>[kSoundVoices]> paused_volumes{0x80046878};  // 0: the slot is not paused
+constexpr Ptr<Ram<s16>[kSoundVoices]> paused_volumes = {0x80046878};  // 0: the slot is not paused
 constexpr Text kMusicFile{0x800396C8};
 
 constexpr u32 kReverbMode = 3, kReverbMemoryToClear = 6;

@@ -51,7 +51,8 @@ constexpr Ptr<CdAnswer> kAnswer = FIELD(disc, answer);
 // The drive may refuse at first, after the lid was open. False: it goes on refusing, and there is no music.
 bool insist(CpuState& cpu, u8 command, CdParameters parameters) {
     constexpr f64 kPatience = 5;
-    if (device_answers(cpu, [&] { return sdk_cd_control_done(cpu, command, parameters, {}); }, kPatience)) return true;
+    const auto obeys = [&] { return sdk_cd_control_done(cpu, command, parameters, {}); };
+    if (device_answers(cpu, obeys, kPatience)) return true;
     music->is_playing = 0;
     return false;
 }

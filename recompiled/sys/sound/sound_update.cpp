@@ -17,7 +17,7 @@ constexpr Ptr<Ram<u16>> main_volume{0x8004543E};
 
 // --- Where a sound is, as the camera sees it -----------------------------------------------------
 
-constexpr Ptr<Ram<u32>[8]> camera{0x1F800384};  // rotation and position as the geometry coprocessor takes them
+constexpr Ptr<Ram<u32>[8]> camera = {0x1F800384};  // rotation and position as the geometry coprocessor takes them
 
 void use_camera() {
     for (u32 i = 0; i < std::size(*camera); ++i) gte_write_control(i, (*camera)[i]);

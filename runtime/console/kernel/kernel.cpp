@@ -94,7 +94,7 @@ static void gpu_command(u32 word) { bus_io_write32(0x1F801810, word); }
 static u32 gpu_status() { return bus_io_read32(0x1F801814); }
 
 static const KernelFunctions calls({
-    {0xA44, translated<nothing>},             // flush the instruction cache
+    {0xA44, translated<nothing>},  // flush the instruction cache
     {0xA49, translated<gpu_command>},
     {0xA4D, translated<gpu_status>},
     {0xA55, translated<answer<1>>},           // start the card library

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// --- The kernel's functions: ordinary C++ functions, entered into its tables by the file that holds them 
+// --- The kernel's functions: ordinary C++ functions, entered into its tables by the file that holds them
 
 struct KernelFunction {
     u32 id;  // 0xB08 is B0:08

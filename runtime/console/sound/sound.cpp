@@ -81,14 +81,10 @@ u16 spu_read_reg(u32 offset) {
     if (offset >= kVoiceOutputs && offset < kVoiceOutputsEnd)
         return u16(spu.voices[(offset - kVoiceOutputs) / 4].output);
     switch (offset) {
-        case kTransferAddress:
-            return u16(spu.transfer_address / 8);
-        case kStatus:
-            return status();
-        case kCurrentVolume:
-            return spu.registers.main_volume.left;
-        case kCurrentVolume + 2:
-            return spu.registers.main_volume.right;
+        case kTransferAddress: return u16(spu.transfer_address / 8);
+        case kStatus: return status();
+        case kCurrentVolume: return spu.registers.main_volume.left;
+        case kCurrentVolume + 2: return spu.registers.main_volume.right;
     }
     u16 value;
     std::memcpy(&value, register_at(offset), sizeof value);
@@ -102,17 +98,11 @@ void spu_write_reg(u32 offset, u16 value) {
     if (offset < kMainVolume) return write_voice(spu.voices[offset / kVoiceRegisters], offset % kVoiceRegisters, value);
     switch (offset) {
         case kKeyOn:
-        case kKeyOn + 2:
-            return for_voices(offset, value, spu_key_on);
+        case kKeyOn + 2: return for_voices(offset, value, spu_key_on);
         case kKeyOff:
-        case kKeyOff + 2:
-            return for_voices(offset, value, spu_key_off);
-        case kReverbStart:
-            spu.reverb_address = value * 8;
-            return;
-        case kTransferAddress:
-            spu.transfer_address = value * 8;
-            return;
+        case kKeyOff + 2: return for_voices(offset, value, spu_key_off);
+        case kReverbStart: spu.reverb_address = value * 8; return;
+        case kTransferAddress: spu.transfer_address = value * 8; return;
         case kData:
             spu_check_irq(spu.transfer_address);
             next_transfer_word() = value;

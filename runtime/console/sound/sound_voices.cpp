@@ -82,8 +82,7 @@ static void move_level(SoundVoice& voice, s32 step, u32 shift, bool exponential)
 
 static void spu_adsr_step(SoundVoice& voice, u32 adsr1, u32 adsr2) {
     switch (voice.phase) {
-        case SoundVoice::off:
-            break;
+        case SoundVoice::off: break;
         case SoundVoice::attack:
             move_level(voice, 7 - s32(adsr1 >> 8 & 3), adsr1 >> 10 & 31, adsr1 >> 15);
             if (voice.level == 0x7FFF) enter(voice, SoundVoice::decay);

@@ -5,7 +5,7 @@
 
 bool music_open(std::span<const u8> mp3);
 void music_close();
-u32 music_rate();  // 0: closed
+u32 music_rate();                             // 0: closed
 void music_read(std::span<StereoFrame> out);  // begins again at its end; silence when closed
 
 // Plays as much of the level's music as the disc's tune has in this sector; false when the level has none that can be

@@ -19,16 +19,12 @@ constexpr VramRect kAllVram{0, 0, kVramWidth, kVramHeight};
 s32 wanted_samples() {
     switch (settings.anti_aliasing) {
         case Settings::msaa2x:
-        case Settings::ssaa2x:
-            return 2;
+        case Settings::ssaa2x: return 2;
         case Settings::msaa4x:
-        case Settings::ssaa4x:
-            return 4;
+        case Settings::ssaa4x: return 4;
         case Settings::msaa8x:
-        case Settings::ssaa8x:
-            return 8;
-        default:
-            return 1;
+        case Settings::ssaa8x: return 8;
+        default: return 1;
     }
 }
 HwTargets wanted_targets() {

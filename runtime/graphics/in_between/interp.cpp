@@ -18,8 +18,8 @@
 namespace {
 
 InterpHistory history;
-GpuDisplayMode display;      // of this vertical blank
-bool per_refresh;            // pictures follow the screen, not the vertical blanks
+GpuDisplayMode display;  // of this vertical blank
+bool per_refresh;        // pictures follow the screen, not the vertical blanks
 
 // Of a second, for the log.
 struct Statistics {

@@ -79,7 +79,7 @@ struct LevelGround {
     std::vector<ModelName> models;
     std::vector<PndObject> objects;
     std::vector<PndObject> further_objects;  // vehicles and turrets; not read
-    Grid<s16, kGroundVertices> heights;  // as the file has them
+    Grid<s16, kGroundVertices> heights;      // as the file has them
     Grid<PndCell, kGroundCells> cells;
     std::vector<u8> frames;  // of moving textures, unread; their count comes first
     std::vector<PndAnim> anims;

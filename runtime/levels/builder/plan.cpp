@@ -54,22 +54,16 @@ LevelPlan plan_level(const DesignMap& map, const DonorLevel& donor, const ModelG
                 place_model(plan, middle, models->second, random);
             }
             switch (sign) {
-                case 'B':
-                    place_base(plan, middle, donor);
-                    break;
+                case 'B': place_base(plan, middle, donor); break;
                 case 'g':
                     plan.focus_points.push_back(middle);
                     plan.flat_areas.push_back({middle, 768});
                     break;
                 case 'x':
                 case 'y':
-                case 'z':
-                    place_crate_zone(plan, sign - 'x', row, column);
-                    break;
+                case 'z': place_crate_zone(plan, sign - 'x', row, column); break;
                 case 'Y':
-                case 'Z':
-                    plan.ford_zones.push_back({u32(sign - 'X'), row, column});
-                    break;
+                case 'Z': plan.ford_zones.push_back({u32(sign - 'X'), row, column}); break;
             }
         }
     if (plan.bases.size() != 4) throw Fail("need 4 B on the map (one in the quarter)");

@@ -22,7 +22,7 @@ struct FordZone {
 
 struct LevelPlan {
     std::vector<PlacedObject> objects;
-    std::vector<Place> bases, focus_points;  // units go to these, and cameras look at them
+    std::vector<Place> bases, focus_points;       // units go to these, and cameras look at them
     std::array<std::vector<u16>, 3> crate_zones;  // half-cells
     std::vector<FordZone> ford_zones;             // which belong to them as well, where the ford is flat
     std::vector<FlatArea> flat_areas;             // for all of that to stand on

@@ -39,14 +39,10 @@ Mouth mouth_at(const DesignMap& map, s32 row, s32 column) {
     if (open.size() != 1) throw Fail("a tunnel mouth ('o') needs exactly one ground character next to it");
     const s16 x = s16(4 * column), z = s16(4 * row), x_end = s16(x + 3), z_end = s16(z + 3);
     switch (open[0]) {
-        case 0:
-            return {0, x, s16(z + 5), x_end, s16(z + 5)};
-        case 1:
-            return {1, x, s16(z - 2), x_end, s16(z - 2)};
-        case 2:
-            return {2, s16(x + 5), z, s16(x + 5), z_end};
-        default:
-            return {3, s16(x - 2), z, s16(x - 2), z_end};
+        case 0: return {0, x, s16(z + 5), x_end, s16(z + 5)};
+        case 1: return {1, x, s16(z - 2), x_end, s16(z - 2)};
+        case 2: return {2, s16(x + 5), z, s16(x + 5), z_end};
+        default: return {3, s16(x - 2), z, s16(x - 2), z_end};
     }
 }
 

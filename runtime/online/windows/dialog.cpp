@@ -31,9 +31,7 @@ LRESULT CALLBACK handle_message(HWND window, UINT message, WPARAM wparam, LPARAM
         case IDOK:  // the Enter key
             give(window, Answer::start);
             break;
-        case IDCANCEL:
-            give(window, Answer::cancel);
-            break;
+        case IDCANCEL: give(window, Answer::cancel); break;
         case kDialogHost:
         case kDialogJoin:
             EnableWindow(GetDlgItem(window, kDialogAddress), IsDlgButtonChecked(window, kDialogJoin));

@@ -98,7 +98,7 @@ TEST_F(Start, EveryScreenFindsItsProgramFile) {
         match_settings->script = 40;
     };
     play.results = {15, 12, 14, 5, 7, 13,  // menus twice, then the ROT screen, a mission with a movie, and back
-                    2, 2,                  // the menus' demonstration
+                    2,  2,                 // the menus' demonstration
                     10, 9};                // from the start again
     cpu_run_game(cpu);
     EXPECT_EQ(play.calls,
@@ -112,8 +112,9 @@ TEST_F(Start, ABattleMayEndTheGame) {
     play.set_defaults = [] { match_settings->is_tutorial = 1; };
     play.results = {3, 1, 3, 9};
     cpu_run_game(cpu);
-    EXPECT_EQ(play.calls, "intro:MPLR loading:MPLR enter:MNU menus:MNU tutorial:GAME report1 enter:MNU menus:MNU "
-                          "tutorial:GAME report9 leave end");
+    EXPECT_EQ(play.calls,
+              "intro:MPLR loading:MPLR enter:MNU menus:MNU tutorial:GAME report1 enter:MNU menus:MNU "
+              "tutorial:GAME report9 leave end");
 }
 
 }  // namespace

@@ -85,8 +85,7 @@ TEST_F(Battle, ViewsLeaveNoPixelUndrawn) {
                 unit->heading = unit->wanted_heading = u16(around * 5 & 0xFFF);
             }
             if (frame % kBothDrawn) return true;
-            if (frame > kFrames / 2)
-                each_pixel([&](u16 pixel) { undrawn += pixel == kUndrawn; });
+            if (frame > kFrames / 2) each_pixel([&](u16 pixel) { undrawn += pixel == kUndrawn; });
             if (undrawn && std::getenv("VG_TEST_PICTURES")) picture("undrawn " + std::to_string(views));
             each_pixel([](u16& pixel) { pixel = kUndrawn; });
             return frame < kFrames;

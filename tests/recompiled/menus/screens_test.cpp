@@ -25,16 +25,18 @@ struct Menus : MenuWalk {
 
 TEST_F(Menus, HaveFourChoicesInTwoRowsAndTheOnlineMenu) {
     mnu_title_screen(cpu, true);
-    for (const auto& [button, choice] : {std::pair(kPadLeft, 0), {kPadRight, 1}, {kPadRight, 4}, {kPadUp, 4},
-                                         {kPadDown, 3}, {kPadRight, 3}, {kPadUp, 1}, {kPadRight, 4},
-                                         {kPadLeft, 1}, {kPadLeft, 0}}) {
+    constexpr std::pair<PadButton, int> kPresses[] = {{kPadLeft, 0}, {kPadRight, 1}, {kPadRight, 4}, {kPadUp, 4},
+                                                      {kPadDown, 3}, {kPadRight, 3}, {kPadUp, 1},    {kPadRight, 4},
+                                                      {kPadLeft, 1}, {kPadLeft, 0}};
+    for (const auto& [button, choice] : kPresses) {
         press(button);
         EXPECT_EQ(*title_choice, choice) << button;
     }
     press(kPadRight | kPadDown);
     EXPECT_EQ(*title_choice, 3);
-    for (const auto& [choice, screen] : {std::pair(0, kPlayersScreen), {1, kSetupScreen}, {2, kOptionsScreen},
-                                         {3, kPadChoiceScreen}, {4, kTitleScreen}}) {
+    constexpr std::pair<int, MenuScreen> kScreens[] = {
+        {0, kPlayersScreen}, {1, kSetupScreen}, {2, kOptionsScreen}, {3, kPadChoiceScreen}, {4, kTitleScreen}};
+    for (const auto& [choice, screen] : kScreens) {
         open(u16(choice));
         frames();
         EXPECT_EQ(*menu_screen, screen) << choice;

@@ -312,9 +312,7 @@ struct PlainMotion : Markers {
             m.word(72) = 5;
         }
         switch (m.word(72)) {
-            case 0:
-                rise(m);
-                break;
+            case 0: rise(m); break;
             case 1:
                 if (m.half(50) < s.half(2)) {
                     m.half(42) += 160;
@@ -334,9 +332,7 @@ struct PlainMotion : Markers {
                 if (settled == 3) m.word(72) = 3;
                 break;
             }
-            case 3:
-                rest(m);
-                break;
+            case 3: rest(m); break;
             case 5:
                 eng_matrix_turn_zyx({m.address + 12}, {m.address + 20});
                 m.half(50) += m.half(42) >> 6;
@@ -344,9 +340,7 @@ struct PlainMotion : Markers {
                 m.half(14) = s16((m.half(14) + 127) & 0xFFF);
                 if (std::abs(m.half(50)) > 1536) m.word(72) = 6;
                 break;
-            case 6:
-                result = 0;
-                break;
+            case 6: result = 0; break;
         }
         if (s.word(12) == 0) result = 0;
         if (m.half(18) != l.half(36)) {
@@ -414,9 +408,7 @@ struct PlainMotion : Markers {
                 if (o.word(80) >= motion.number(4)) o.word(80) = 0;
                 break;
             }
-            case 4:
-                o.half(50) = o.half(48) = 0;
-                break;
+            case 4: o.half(50) = o.half(48) = 0; break;
         }
         o.half(50) += o.half(48);
         o.half(54) += o.half(50) >> 6;
@@ -437,8 +429,8 @@ TEST_F(PlainMotion, OfMarkersAgrees) {
         const u32 state = m.word(72);
         bool stays = false;
         u32 expected = 0;
-        const u32 difference = difference_in_memory([&] { stays = rot_marker_update(cpu, marker); },
-                                                    [&] { expected = update(m); });
+        const u32 difference =
+            difference_in_memory([&] { stays = rot_marker_update(cpu, marker); }, [&] { expected = update(m); });
         ASSERT_EQ(difference, 0u) << std::hex << difference << std::dec << " in run " << run << ", state " << state;
         ASSERT_EQ(stays, expected) << run;
     }

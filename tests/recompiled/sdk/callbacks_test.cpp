@@ -16,9 +16,7 @@ void raise_another(CpuState&) {
     calls.push_back(0);
     if (calls.size() == 1) irq_raise(kTimerInterrupts + 1);
 }
-void note_timer(CpuState&) {
-    calls.push_back(sdk_in_interrupt() ? 5 : 99);
-}
+void note_timer(CpuState&) { calls.push_back(sdk_in_interrupt() ? 5 : 99); }
 
 const TranslatedFunctions functions(kMain, {
     {0x80015000, translated<note_frame>},

@@ -75,7 +75,7 @@ TEST_F(Textures, ColourTablesFillTwoColumns) {
              {199, 1}, {100, 256}, {30, 200}, {30, 356}, {20, 230}, {150, 0}, {126, 386}, {6, 250}, {1, 0}}) {
         EXPECT_EQ(clut(rows)->index, index) << rows;
     }
-    EXPECT_EQ(gpu_vram[256][992], 0x7FFF);  // who finds no room is white
+    EXPECT_EQ(gpu_vram[256][992], 0x7FFF);     // who finds no room is white
     EXPECT_EQ(sys_vram_alloc_rows(48), 256u);  // the game's units get other colours then
 }
 

@@ -73,7 +73,10 @@ u32 address_of() {
 // --- C++ calls MIPS code ---------------------------------------------------------------------
 
 // Calls whatever stands at a MIPS address: a virtual method, a callback, a routine without C++.
-namespace detail { template <class> using Word = u32; }
+namespace detail {
+template <class>
+using Word = u32;
+}
 template <class R = void, class... Args>
 R call_at(CpuState&, u32 address, const Args&... args) {
     const auto function = reinterpret_cast<u32 (*)(detail::Word<Args>...)>(address);
@@ -130,15 +133,21 @@ template <class T>
 class StackLocal {
     static constexpr u32 kSize = (sizeof(T) + 7) & ~7u;
     alignas(8) mutable u8 bytes_[kSize];
-    u32 place() const { u32 at = u32(bytes_); asm volatile("" : "+r"(at) :: "memory"); return at; }
+    u32 place() const {
+        u32 at = u32(bytes_);
+        asm volatile("" : "+r"(at)::"memory");
+        return at;
+    }
+
 public:
-    explicit StackLocal(CpuState&) { std::memset(bytes_, 0, kSize); cpu_barrier(); }
+    explicit StackLocal(CpuState&) {
+        std::memset(bytes_, 0, kSize);
+        cpu_barrier();
+    }
     StackLocal(const StackLocal&) = delete;
     operator Ptr<T>() const { return {place()}; }
     template <class Base>
-    operator Ptr<Base>() const
-        requires std::is_base_of_v<Base, T>
-    {
+    operator Ptr<Base>() const requires std::is_base_of_v<Base, T> {
         return Ptr<T>{place()};
     }
     T* operator->() const { return reinterpret_cast<T*>(place()); }

@@ -17,7 +17,6 @@ struct EmulatedRam {
 };
 inline EmulatedRam memory;
 
-
 // A MIPS address with a type. It compares as the game compares, and may be 0 or point anywhere: address 0 is
 // memory as any other. A pointer to a record is one to what the record derives from;
 // the other way takes object.as<Unit>().
@@ -35,9 +34,7 @@ struct Ptr {
     friend bool operator==(Ptr, Ptr) = default;
 
     template <class Base>
-    operator Ptr<Base>() const
-        requires std::is_base_of_v<Base, T>
-    {
+    operator Ptr<Base>() const requires std::is_base_of_v<Base, T> {
         return {address};
     }
     template <class Other>
@@ -63,8 +60,7 @@ public:
     operator T() const { return get(); }
     template <class Base>
     operator Ptr<Base>() const  // of a pointer field, as Ptr's own
-        requires std::is_base_of_v<Base, typename T::Record>
-    {
+        requires std::is_base_of_v<Base, typename T::Record> {
         return get();
     }
 
@@ -82,35 +78,13 @@ public:
     T operator--() { return *this -= 1; }
 
     // For a pointer field: unit->carrier->speed, *device->status, unit->target.as<Unit>()
-    auto operator->() const
-        requires std::is_class_v<T>
-    {
-        return get().get();
-    }
-    decltype(auto) operator*() const
-        requires std::is_class_v<T>
-    {
-        return *get();
-    }
-    decltype(auto) operator[](u32 i) const
-        requires std::is_class_v<T>
-    {
-        return get()[i];
-    }
-    auto operator+(u32 n) const
-        requires std::is_class_v<T>
-    {
-        return get() + n;
-    }
-    explicit operator bool() const
-        requires std::is_class_v<T>
-    {
-        return bool(get());
-    }
+    auto operator->() const requires std::is_class_v<T> { return get().get(); }
+    decltype(auto) operator*() const requires std::is_class_v<T> { return *get(); }
+    decltype(auto) operator[](u32 i) const requires std::is_class_v<T> { return get()[i]; }
+    auto operator+(u32 n) const requires std::is_class_v<T> { return get() + n; }
+    explicit operator bool() const requires std::is_class_v<T> { return bool(get()); }
     template <class Other>
-    Ptr<Other> as() const
-        requires std::is_class_v<T>
-    {
+    Ptr<Other> as() const requires std::is_class_v<T> {
         return {get().address};
     }
 };

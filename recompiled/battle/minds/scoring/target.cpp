@@ -51,12 +51,9 @@ Measured belongs(CpuState& cpu, Ptr<UnitMind> mind) {
     switch (object_detail(cpu, target)) {
         case kDetailUnit:
         case kDetailLargeUnit:
-        case kDetailPlacedUnit:
-            return has_unit(team, target.as<Actor>());
-        case kDetailMapObject:
-            return has_carrier(team, target.as<MapObject>());
-        case kDetailBuilding:
-            return has_building(team, target.as<Scenery>());
+        case kDetailPlacedUnit: return has_unit(team, target.as<Actor>());
+        case kDetailMapObject: return has_carrier(team, target.as<MapObject>());
+        case kDetailBuilding: return has_building(team, target.as<Scenery>());
     }
     return 0;
 }

@@ -74,19 +74,13 @@ u32 list_words(const ScoringNodeData& node) { return node.id < kFirstInnerId ? 2
 // The table of handlers is not quite in the order of the ids.
 u32 handler_number(u32 id) {
     switch (id) {
-        case 29:
-            return 20;
-        case 64:
-            return 66;
+        case 29: return 20;
+        case 64: return 66;
         case 65:
-        case 66:
-            return id - 1;
-        case 2001:
-            return 113;
-        case 2002:
-            return 114;
-        case 2003:
-            return 112;
+        case 66: return id - 1;
+        case 2001: return 113;
+        case 2002: return 114;
+        case 2003: return 112;
     }
     if (id >= 20 && id < 29) return id + 1;
     if (id <= 106) return id;

@@ -46,20 +46,12 @@ enum BuildingId : u16 {  // of entries
 void game_task_building_start(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind) {
     game_task_bind_entry(task, entry, mind);
     switch (task->entry->id) {
-        case kPutsDown:
-            task->time_left = 15;
-            break;
-        case kTurnsToBlock:
-            task->time_left = 10;
-            break;
+        case kPutsDown: task->time_left = 15; break;
+        case kTurnsToBlock: task->time_left = 10; break;
         case kChoosesBlock:
-        case kChoosesMegaBlock:
-            task->time_left = 1;
-            break;
+        case kChoosesMegaBlock: task->time_left = 1; break;
         case kThrowsAtPoint:
-        case kThrows:
-            task->time_left = 60;
-            break;
+        case kThrows: task->time_left = 60; break;
     }
 }
 
@@ -113,19 +105,13 @@ bool game_task_building_plan(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
     const Ptr<UnitMind> mind = task->mind;
     switch (task->entry->id) {
-        case kGoesToBlock:
-            go_to_block(cpu, task);
-            return true;
-        case kGoesToOwnCell:
-            go_to_own_cell(cpu, task);
-            return true;
+        case kGoesToBlock: go_to_block(cpu, task); return true;
+        case kGoesToOwnCell: go_to_own_cell(cpu, task); return true;
         case kGoesToPoint:
             game_task_create(cpu, task, kDropsLoad);
             game_task_create_at(cpu, task, kTravelToPoint, FIELD(mind, goal_point), false);
             return true;
-        case kTurnsToBlock:
-            game_mind_set_goal(mind, mind->wanted_block);
-            break;
+        case kTurnsToBlock: game_mind_set_goal(mind, mind->wanted_block); break;
     }
     task->status &= ~kTaskIsUnplanned;
     return true;
@@ -167,32 +153,21 @@ bool game_task_building_act(CpuState& cpu, Ptr<Task> task) {
     const Ptr<Actor> unit = mind->unit;
     switch (const u16 id = task->entry->id) {
         case kPutsDown:
-        case kDrops:
-            unit->input.buttons |= unit->carrier ? kButtonLeave : kButtonUse;
-            return true;
+        case kDrops: unit->input.buttons |= unit->carrier ? kButtonLeave : kButtonUse; return true;
         case kTakes:
             unit->input.buttons |= kButtonUse;
             game_mind_set_goal(mind, mind->wanted_block);
             return true;
-        case kTurnsToBlock:
-            turn_to_block(task);
-            return true;
+        case kTurnsToBlock: turn_to_block(task); return true;
         case kThrowsAtPoint:
-        case kThrows:
-            jump_and_throw(cpu, task, id == kThrowsAtPoint);
-            return true;
-        case kPlansCell:
-            eng_team_build_plan(cpu, unit->owner, unit, mind);
-            break;
+        case kThrows: jump_and_throw(cpu, task, id == kThrowsAtPoint); return true;
+        case kPlansCell: eng_team_build_plan(cpu, unit->owner, unit, mind); break;
         case kDoesSpecial:
             turn_to_block(task);
             unit->input.buttons |= kButtonSpecial;
             break;
-        case kChoosesCrate:
-            choose_crate(cpu, task);
-            break;
-        default:
-            game_mind_release_input(mind);
+        case kChoosesCrate: choose_crate(cpu, task); break;
+        default: game_mind_release_input(mind);
     }
     task_end(cpu, task, true);
     return true;
@@ -208,18 +183,15 @@ bool game_task_building_is_done(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->id) {
-        case kPutsDown:
-            return !unit->block || game_base_block_at(unit->owner->base, u32(mind->next_build_cell));
+        case kPutsDown: return !unit->block || game_base_block_at(unit->owner->base, u32(mind->next_build_cell));
         case kTakes:
             if (!unit->block) return false;
             game_mind_set_goal(mind, unit->block);
             return true;
-        case kTurnsToBlock:
-            return game_block_lies_ahead(cpu, mind->wanted_block, unit);
+        case kTurnsToBlock: return game_block_lies_ahead(cpu, mind->wanted_block, unit);
         case kDrops:
         case kThrowsAtPoint:
-        case kThrows:
-            return carries_nothing(unit);
+        case kThrows: return carries_nothing(unit);
     }
     return false;
 }
@@ -249,23 +221,16 @@ bool game_task_building_is_valid(CpuState& cpu, Ptr<Task> task) {
     switch (const u32 which = building_valid_cases[id - kFirst]) {
         case kReachesCell:
             return mind->build_cell != -1 && eng_unit_reaches_base_cell(cpu, unit, u32(mind->build_cell));
-        case kHasCell:
-            return mind->build_cell != -1;
-        case kBlockIsFree:
-            return is_free;
-        case kHandsAreFree:
-            return !eng_unit_carries_block(unit);
+        case kHasCell: return mind->build_cell != -1;
+        case kBlockIsFree: return is_free;
+        case kHandsAreFree: return !eng_unit_carries_block(unit);
         case kSmallBlockIsFree:
             if (is_free && block->size == kOneCell) return true;
             game_mind_set_wanted_block(mind, {});
             return false;
-        case kHasCargo:
-            return !unit->carrier || unit->carrier->cargo_count;
-        default:
-            log_once("building", "tasks: no condition for id %u (%08X)\n", id, which);
-            [[fallthrough]];
-        case kAlways:
-            return true;
+        case kHasCargo: return !unit->carrier || unit->carrier->cargo_count;
+        default: log_once("building", "tasks: no condition for id %u (%08X)\n", id, which); [[fallthrough]];
+        case kAlways: return true;
     }
 }
 
@@ -325,39 +290,17 @@ bool game_task_choose_building(CpuState& cpu, Ptr<Task> task) {
     const Ptr<Actor> unit = task->mind->unit;
     const Ptr<Team> team = unit->owner;
     switch (task->entry->id) {
-        case 71:
-            build(team, unit, 0);
-            break;
-        case 72:
-            build(team, unit, 1);
-            break;
-        case 73:
-            build(team, unit, 2);
-            break;
-        case 82:
-            build(team, unit, 3);
-            break;
-        case 74:
-            build(team, unit, 6);
-            break;
-        case 83:
-            build(team, unit, 7);
-            break;
-        case 89:
-            build(team, unit, 11);
-            break;
-        case 396:
-            eng_team_start_item(cpu, team, unit);
-            break;
-        case 397:
-            eng_team_build_freely(cpu, team, true);
-            break;
-        case 398:
-            eng_team_build_freely(cpu, team, false);
-            break;
-        case 414:
-            build_second_form(team);
-            break;
+        case 71: build(team, unit, 0); break;
+        case 72: build(team, unit, 1); break;
+        case 73: build(team, unit, 2); break;
+        case 82: build(team, unit, 3); break;
+        case 74: build(team, unit, 6); break;
+        case 83: build(team, unit, 7); break;
+        case 89: build(team, unit, 11); break;
+        case 396: eng_team_start_item(cpu, team, unit); break;
+        case 397: eng_team_build_freely(cpu, team, true); break;
+        case 398: eng_team_build_freely(cpu, team, false); break;
+        case 414: build_second_form(team); break;
     }
     return task_end(cpu, task, true);
 }

@@ -104,20 +104,13 @@ bool game_task_order_other_is_valid(Ptr<Task> task) { return bool(task->mind->ot
 
 u16 order_of(u16 id) {
     switch (id) {
-        case 131:
-            return kTakesOverGoalPoint;
-        case 156:
-            return kTakesOverBlock;
-        case 158:
-            return kTakesOverTarget;
-        case 160:
-            return kTakesOverCrate;
-        case 162:
-            return kTakesOverNothing;
-        case 176:
-            return kTakesOverCarrier;
-        case 565:
-            return kTakesOverScenery;
+        case 131: return kTakesOverGoalPoint;
+        case 156: return kTakesOverBlock;
+        case 158: return kTakesOverTarget;
+        case 160: return kTakesOverCrate;
+        case 162: return kTakesOverNothing;
+        case 176: return kTakesOverCarrier;
+        case 565: return kTakesOverScenery;
     }
     return 0;
 }

@@ -34,22 +34,12 @@ void game_task_drive_start(Ptr<NestedTask> record, u16 entry, Ptr<UnitMind> mind
         if (object) task->time_left = s16(game_task_frames_to_point(task, FIELD(object, position)));
     };
     switch (task->entry->number) {
-        case kDriveAlongRoute:
-            task->time_left = 300;
-            break;
+        case kDriveAlongRoute: task->time_left = 300; break;
         case kBrakeAtTarget:
-        case kPursueTarget:
-            give_time_to_reach(mind->target);
-            break;
-        case kStopCarrier:
-            task->time_left = 90;
-            break;
-        case kStayWithOther:
-            give_time_to_reach(mind->other_unit);
-            break;
-        case kPursueOther:
-            task->time_left = 4096;
-            break;
+        case kPursueTarget: give_time_to_reach(mind->target); break;
+        case kStopCarrier: task->time_left = 90; break;
+        case kStayWithOther: give_time_to_reach(mind->other_unit); break;
+        case kPursueOther: task->time_left = 4096; break;
     }
 }
 
@@ -150,10 +140,8 @@ bool go_straight(const Way& way) {
             if (!is_plane) return way.go(kDrivesToGoal, way.to);
             game_task_create(way.cpu, way.task, kFollowsFromAbove);
             return true;
-        case kDriveToGoalPoint:
-            return way.go(is_plane ? kFlies : kDrivesToGoal, way.to);
-        case kFlyToPoint:
-            return way.go(is_plane ? kFlies : kDrives, way.to);
+        case kDriveToGoalPoint: return way.go(is_plane ? kFlies : kDrivesToGoal, way.to);
+        case kFlyToPoint: return way.go(is_plane ? kFlies : kDrives, way.to);
     }
     return way.go(is_plane ? kFlies : way.carrier->kind == kKindFloater ? kDrivesToGoal : kDrives, way.to);
 }
@@ -236,16 +224,12 @@ bool game_task_drive_plan(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<UnitMind> mind = plan.mind;
     const Ptr<Actor> unit = plan.unit;
     switch (plan.task->entry->number) {
-        case kDriveToTarget:
-            return plan.approach(mind->target, reach(mind->target));
-        case kDriveToScenery:
-            return plan.approach(mind->chosen_scenery, reach(mind->target));
-        case kDriveToOther:
-            return plan.approach(mind->other_unit, 0);
+        case kDriveToTarget: return plan.approach(mind->target, reach(mind->target));
+        case kDriveToScenery: return plan.approach(mind->chosen_scenery, reach(mind->target));
+        case kDriveToOther: return plan.approach(mind->other_unit, 0);
 
         // blocks: where they fall, there and near another team's base, and the one that it wants to tow
-        case kDriveToDropZone:
-            return plan.go_for_blocks(unit);
+        case kDriveToDropZone: return plan.go_for_blocks(unit);
         case kDriveToTargetsDropZone: {
             const Ptr<Scenery> building = building_of(mind->target.as<Actor>());
             return plan.go_for_blocks(building ? Ptr<WorldObject>(building) : unit);
@@ -254,21 +238,14 @@ bool game_task_drive_plan(CpuState& cpu, Ptr<NestedTask> record) {
             game_mind_set_goal(mind, mind->wanted_block);
             return plan.go_to(FIELD(mind->wanted_block.get(), position));
 
-        case kDriveHome:
-            return plan.make_task(kGoesHome, plan.beside_base(1536));
-        case kDriveOutOfBase:
-            return plan.leave_base();
+        case kDriveHome: return plan.make_task(kGoesHome, plan.beside_base(1536));
+        case kDriveOutOfBase: return plan.leave_base();
 
         // points
-        case kDriveToGoalPoint:
-            return plan.go_to(FIELD(mind, goal_point));
-        case kDriveAlongRoute:
-            game_way_point_push(mind, FIELD(mind, goal_point));
-            return plan.drive_at_once();
+        case kDriveToGoalPoint: return plan.go_to(FIELD(mind, goal_point));
+        case kDriveAlongRoute: game_way_point_push(mind, FIELD(mind, goal_point)); return plan.drive_at_once();
         case kDriveToPoint:
-        case kFlyToPoint:
-            game_mind_set_goal(mind, plan.carrier);
-            return plan.go_to(game_way_point_last(mind));
+        case kFlyToPoint: game_mind_set_goal(mind, plan.carrier); return plan.go_to(game_way_point_last(mind));
         case kDriveStraightToPoint: {
             const Ptr<Point> point = game_way_point_last(mind);
             if (!plan.carrier || game_task_point_is_ahead(plan.task, plan.carrier, point) ||
@@ -297,27 +274,19 @@ bool game_task_drive_is_valid(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<Actor> target = mind->target.as<Actor>();
     const bool drives = ride.unit->state & kActorDrives;
     switch (ride.task->entry->number) {
-        case kDriveToTargetsDropZone:
-            return target && object_detail(cpu, target) == kDetailUnit && building_of(target);
-        case kDriveToBlock:
-            return ride.carrier && mind->wanted_block && ride.type->cargo_capacity;
-        case kBoardCarrier:
-            return bool(wanted);
-        case kBoardAsOperator:
-            return wanted && wanted->type->seats >= 2;
-        case kDriveHome:
-            return drives && !(wanted && wanted->kind == kKindGunTurret);
+        case kDriveToTargetsDropZone: return target && object_detail(cpu, target) == kDetailUnit && building_of(target);
+        case kDriveToBlock: return ride.carrier && mind->wanted_block && ride.type->cargo_capacity;
+        case kBoardCarrier: return bool(wanted);
+        case kBoardAsOperator: return wanted && wanted->type->seats >= 2;
+        case kDriveHome: return drives && !(wanted && wanted->kind == kKindGunTurret);
         case kDriveToTarget:
-        case kBrakeAtTarget:
-            return drives && target;
+        case kBrakeAtTarget: return drives && target;
         case kDriveToPoint:
         case kDriveStraightToPoint:
         case kFlyToPoint:
-        case kStopAtPoint:
-            return can_drive_to_way_point(ride);
+        case kStopAtPoint: return can_drive_to_way_point(ride);
         case kDriveToOther:
-        case kStayWithOther:
-            return drives && mind->other_unit;
+        case kStayWithOther: return drives && mind->other_unit;
     }
     return true;
 }
@@ -347,19 +316,11 @@ bool game_task_drive_act(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<Actor> unit = ride.unit;
     const u16 number = ride.task->entry->number;
     switch (number) {
-        case kDriveAlongRoute:
-            follow_route(cpu, record);
-            break;
+        case kDriveAlongRoute: follow_route(cpu, record); break;
         case kBrakeAtTarget:
-        case kStopAtPoint:
-            game_task_carrier_brake_at_way_point(cpu, record, false);
-            break;
-        case kDriveStraightToPoint:
-            game_task_carrier_steer_to_way_point(cpu, record);
-            break;
-        case kStopCarrier:
-            game_task_carrier_brake_at_way_point(cpu, record, true);
-            break;
+        case kStopAtPoint: game_task_carrier_brake_at_way_point(cpu, record, false); break;
+        case kDriveStraightToPoint: game_task_carrier_steer_to_way_point(cpu, record); break;
+        case kStopCarrier: game_task_carrier_brake_at_way_point(cpu, record, true); break;
         case kStayWithOther: {
             const Ptr<Actor> other = mind->other_unit;
             if (game_object_in_range(ride.task, unit, kNear, FIELD(other, position)))
@@ -379,12 +340,8 @@ bool game_task_drive_act(CpuState& cpu, Ptr<NestedTask> record) {
             game_mind_set_goal(mind, mind->wanted_carrier);
             task_end(cpu, ride.task, true);
             break;
-        case kLeaveCarrier:
-            unit->input.buttons |= kButtonLeave;
-            break;
-        case kDriveNowhere:
-            task_end(cpu, ride.task, true);
-            break;
+        case kLeaveCarrier: unit->input.buttons |= kButtonLeave; break;
+        case kDriveNowhere: task_end(cpu, ride.task, true); break;
     }
     return true;
 }
@@ -417,22 +374,16 @@ bool game_task_drive_is_done(CpuState& cpu, Ptr<NestedTask> record) {
             return carrier && ((mind->wanted_block && mind->wanted_block->carrier == carrier) ||
                                carrier->cargo_count == ride.type->cargo_capacity);
         case kBoardCarrier:
-        case kBoardAsOperator:
-            return mind->wanted_carrier == carrier;
-        case kLeaveCarrier:
-            return !carrier;
+        case kBoardAsOperator: return mind->wanted_carrier == carrier;
+        case kLeaveCarrier: return !carrier;
         case kDriveToTarget:
-        case kBrakeAtTarget:
-            return game_mind_target_in_reach(cpu, mind, kPartOfReach) && has_stopped(ride);
-        case kDriveOutOfBase:
-            return is_far_from_base(cpu, ride);
-        case kDriveStraightToPoint:
-            return game_way_point_in_range(ride.task, ride.unit, kNear);
+        case kBrakeAtTarget: return game_mind_target_in_reach(cpu, mind, kPartOfReach) && has_stopped(ride);
+        case kDriveOutOfBase: return is_far_from_base(cpu, ride);
+        case kDriveStraightToPoint: return game_way_point_in_range(ride.task, ride.unit, kNear);
         case kStopAtPoint:
             return game_way_point_in_range(ride.task, ride.unit, kNear) && carrier &&
                    std::abs(carrier->speed) < ride.type->thrust >> 6;
-        case kStopCarrier:
-            return carrier && carrier->speed == 0;
+        case kStopCarrier: return carrier && carrier->speed == 0;
         case kDriveToOther:
         case kStayWithOther: {
             const Ptr<Actor> other = mind->other_unit;

@@ -62,14 +62,10 @@ bool game_task_carrier_aim_is_valid(Ptr<NestedTask> record) {
     const Ride ride(record);
     if (!ride.carrier) return false;
     switch (ride.task->entry->id) {
-        case kAimsAtUnit:
-            return bool(ride.mind->other_unit);
-        case kAimsAtTarget:
-            return bool(ride.mind->target);
-        case kAimsAtPoint:
-            return ride.mind->last_way_point >= 0;
-        case kPullsTarget:
-            return ride.task->time_left < kTakesHold ? pulls_somebody() : bool(ride.mind->target);
+        case kAimsAtUnit: return bool(ride.mind->other_unit);
+        case kAimsAtTarget: return bool(ride.mind->target);
+        case kAimsAtPoint: return ride.mind->last_way_point >= 0;
+        case kPullsTarget: return ride.task->time_left < kTakesHold ? pulls_somebody() : bool(ride.mind->target);
     }
     return false;
 }
@@ -90,17 +86,14 @@ bool game_task_carrier_aim_is_done(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<WorldObject> target = ride.mind->target;
     if (!carrier) return false;
     switch (ride.task->entry->id) {
-        case kAimsAtUnit:
-            return game_task_carrier_faces_object(cpu, record, carrier, ride.mind->other_unit);
+        case kAimsAtUnit: return game_task_carrier_faces_object(cpu, record, carrier, ride.mind->other_unit);
         case kAimsAtTarget:
             if (carrier->seat_has_aimed && ride.type->turret_node >= 0 &&
                 game_carrier_seat_index(carrier, ride.unit) == ride.type->operator_seat)
                 return turret_faces(cpu, ride, target->position);
             return game_task_carrier_faces_object(cpu, record, carrier, target);
-        case kAimsAtPoint:
-            return game_task_carrier_faces_point(cpu, record, carrier, game_way_point_last(ride.mind));
-        case kPullsTarget:
-            return !target;
+        case kAimsAtPoint: return game_task_carrier_faces_point(cpu, record, carrier, game_way_point_last(ride.mind));
+        case kPullsTarget: return !target;
     }
     return false;
 }
@@ -136,9 +129,7 @@ void turn_to(CpuState& cpu, Ptr<NestedTask> record, const ShortVector& point) {
             game_task_carrier_steer(cpu, record, offset);
             ride.input->buttons = 0;  // it turns on the spot
             break;
-        default:
-            ride.steer(true);
-            drive_to_and_fro(ride, is_forward);
+        default: ride.steer(true); drive_to_and_fro(ride, is_forward);
     }
 }
 
@@ -148,10 +139,8 @@ Ptr<ShortVector> aim_point(CpuState& cpu, Ptr<NestedTask> record) {
     const Ptr<UnitMind> mind = ride.mind;
     const Ptr<WorldObject> target = mind->target;
     switch (ride.task->entry->id) {
-        case kAimsAtUnit:
-            return FIELD(mind->other_unit.get(), position);
-        case kAimsAtPoint:
-            return game_way_point_last(mind);
+        case kAimsAtUnit: return FIELD(mind->other_unit.get(), position);
+        case kAimsAtPoint: return game_way_point_last(mind);
         case kPullsTarget:
             if (!target) return {};
             if (game_task_carrier_faces_object(cpu, record, ride.carrier, target)) {
@@ -302,16 +291,12 @@ s16 frames_for(u16 id) {
         case kDives:
         case kFiresInPassing:
         case kDropsBombs:
-        case kGainsDistanceFromRoute:
-            return 500;
+        case kGainsDistanceFromRoute: return 500;
         case kTurnsToTarget:
-        case kBombsRoute:
-            return 400;
+        case kBombsRoute: return 400;
         case kHoversAndFires:
-        case kComesIntoReach:
-            return 200;
-        case kCircles:
-            return 3000;
+        case kComesIntoReach: return 200;
+        case kCircles: return 3000;
     }
     return 4;
 }
@@ -341,13 +326,10 @@ void choose_attack(CpuState& cpu, const Ride& ride) {
             if (id != kBomberId) return make({kDives, kTurnsToTarget, kGainsDistance});
             if (keeps_to_route(cpu, ride.mind->target)) return make({kBombsRoute, kGainsDistanceFromRoute});
             return make({kDropsBombs, kTurnsToTarget, kGainsDistance});
-        case kKindFloater:
-            return make({kFiresInPassing, kTurnsToTarget, kGainsDistance});
+        case kKindFloater: return make({kFiresInPassing, kTurnsToTarget, kGainsDistance});
         case kKindHelicopter:
-        case kKindHelicopter2:
-            return make({kHoversAndFires, kComesIntoReach});
-        default:
-            return make({kFires, kAimsAtTarget, kComesNear});
+        case kKindHelicopter2: return make({kHoversAndFires, kComesIntoReach});
+        default: return make({kFires, kAimsAtTarget, kComesNear});
     }
 }
 
@@ -367,9 +349,7 @@ bool plan(CpuState& cpu, Ptr<NestedTask> record) {
     };
     if (!target || !ride.carrier) return false;
     switch (ride.task->entry->id) {
-        case kChoosesAttack:
-            choose_attack(cpu, ride);
-            return true;
+        case kChoosesAttack: choose_attack(cpu, ride); return true;
         case kGainsDistance:
             game_task_point_aside(record, far_point, FIELD(target, position));
             game_way_point_push(mind, far_point);
@@ -441,12 +421,8 @@ bool game_task_carrier_attack_act(CpuState& cpu, Ptr<NestedTask> record) {
             game_task_carrier_pursue_object(cpu, record, target);
             bomb_target(cpu, record);
             break;
-        case kHoversAndFires:
-            game_carrier_aim_and_fire(record);
-            break;
-        case kComesIntoReach:
-            game_task_carrier_pursue_object(cpu, record, target);
-            break;
+        case kHoversAndFires: game_carrier_aim_and_fire(record); break;
+        case kComesIntoReach: game_task_carrier_pursue_object(cpu, record, target); break;
         case kBombsRoute:
         case kGainsDistanceFromRoute: {
             game_task_carrier_pursue_way_point(cpu, record);
@@ -454,9 +430,7 @@ bool game_task_carrier_attack_act(CpuState& cpu, Ptr<NestedTask> record) {
             if (game_task_is_right_below(record, {}, point)) drop_bomb(cpu, record, point);
             break;
         }
-        case kCircles:
-            game_task_carrier_pursue_way_point(cpu, record);
-            break;
+        case kCircles: game_task_carrier_pursue_way_point(cpu, record); break;
     }
     return true;
 }
@@ -472,8 +446,7 @@ bool game_task_carrier_attack_is_valid(Ptr<NestedTask> record) {
         case kHoversAndFires:
         case kComesIntoReach:
         case kBombsRoute:
-        case kGainsDistanceFromRoute:
-            return ride.carrier && ride.mind->target;
+        case kGainsDistanceFromRoute: return ride.carrier && ride.mind->target;
     }
     return bool(ride.carrier);
 }
@@ -490,25 +463,20 @@ bool game_task_carrier_attack_is_done(CpuState& cpu, Ptr<NestedTask> record) {
     };
     if (!ride.carrier) return false;
     switch (ride.task->entry->id) {
-        case kGainsDistance:
-            return is_near(1280 * 1280, game_way_point_last(mind));
+        case kGainsDistance: return is_near(1280 * 1280, game_way_point_last(mind));
         case kTurnsToTarget:
             return game_task_point_ahead_of_carrier(cpu, record, place) &&
                    ride.carrier.as<Vehicle>()->angles.z < kLevel;
         case kDives:
         case kFiresInPassing:
-        case kDropsBombs:
-            return is_near(768 * 768, place) || game_task_point_behind_carrier(cpu, record, place);
+        case kDropsBombs: return is_near(768 * 768, place) || game_task_point_behind_carrier(cpu, record, place);
         case kHoversAndFires:
-        case kBombsRoute:
-            return !target;
-        case kComesIntoReach:
-            return game_mind_target_in_reach(cpu, mind, 0) != 0;
+        case kBombsRoute: return !target;
+        case kComesIntoReach: return game_mind_target_in_reach(cpu, mind, 0) != 0;
         case kGainsDistanceFromRoute:
             return mind->last_way_point == -1 || !target || is_near(0xA0000, game_way_point_last(mind));
         case kChoosesAttack:
-        case kCircles:
-            return false;
+        case kCircles: return false;
     }
     return true;
 }

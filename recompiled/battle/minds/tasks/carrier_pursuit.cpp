@@ -17,12 +17,9 @@ namespace {
 // What a pursuit is after, by its entry's number; null: nothing.
 Ptr<WorldObject> goal_of(Ptr<Task> task) {
     switch (task->entry->number) {
-        case kPursueScenery:
-            return task->mind->chosen_scenery;
-        case kPursueTarget:
-            return task->mind->target;
-        case kPursueOther:
-            return task->mind->other_unit;
+        case kPursueScenery: return task->mind->chosen_scenery;
+        case kPursueTarget: return task->mind->target;
+        case kPursueOther: return task->mind->other_unit;
     }
     return {};
 }
@@ -121,13 +118,9 @@ bool game_task_plane_steer(CpuState& cpu, Ptr<NestedTask> record, Ptr<ShortVecto
     if (!ride.carrier) return true;
     const auto [side, forward] = carrier_course(cpu, ride.task, ride.carrier, offset);
     switch (ride.carrier->kind) {
-        case kKindFloater:
-            game_task_carrier_steer(cpu, record, offset);
-            return true;
+        case kKindFloater: game_task_carrier_steer(cpu, record, offset); return true;
         case kKindHelicopter:
-        case kKindHelicopter2:
-            game_task_helicopter_steer(record, offset);
-            return true;
+        case kKindHelicopter2: game_task_helicopter_steer(record, offset); return true;
     }
     drive_with_pauses(ride);
     if (is_too_low(ride)) ride.reverse();  // which pulls the nose up
@@ -197,11 +190,9 @@ bool game_task_pursue_is_done(Ptr<NestedTask> record) {
             const Ptr<WorldObject> goal = goal_of(ride.task);
             return goal && game_object_in_range(ride.task, ride.unit, kNear, FIELD(goal, position));
         }
-        case kPursuePoint:
-            return game_way_point_in_range(ride.task, ride.unit, kNearPoint);
+        case kPursuePoint: return game_way_point_in_range(ride.task, ride.unit, kNearPoint);
         case kPursueInReverse:
-        case kPursueOther:
-            return false;
+        case kPursueOther: return false;
     }
     return true;
 }

@@ -64,22 +64,16 @@ s32 steer(CpuState& cpu, Ptr<NestedTask> record, Ptr<ShortVector> offset) {
     const auto [side, forward] = carrier_course(cpu, ride.task, ride.carrier, offset);
     switch (ride.type->kind) {
         case kKindTank:
-        case kKindGunTurret:
-            drive_tracks(ride, side, forward);
-            break;
+        case kKindGunTurret: drive_tracks(ride, side, forward); break;
         case kKindCar:
         case kKindBike:
         case kKindPlane:
         case kKindHelicopter:
-        case kKindHelicopter2:
-            drive_wheels(ride, record, side, forward);
-            break;
+        case kKindHelicopter2: drive_wheels(ride, record, side, forward); break;
         case kKindWalker:
         case kKindHovercraft:
         case kKindFloater:
-        case kKindGiantWalker:
-            game_task_steer_on_the_spot(record, side, forward, ride.input, ride.carrier);
-            break;
+        case kKindGiantWalker: game_task_steer_on_the_spot(record, side, forward, ride.input, ride.carrier); break;
     }
     return forward;
 }

@@ -107,8 +107,7 @@ void game_mind_choose_attack(CpuState& cpu, Ptr<UnitMind> mind) {
     }
     switch (object_detail(cpu, target)) {
         case kDetailUnit:
-        case kDetailPlacedUnit:
-            return weave(mind);
+        case kDetailPlacedUnit: return weave(mind);
         case kDetailMapObject:
             mind->attack_mode = target.as<MapObject>()->weapon ? kAttackJumps : kAttackStands;
             return;
@@ -162,23 +161,16 @@ void game_mind_attack(CpuState& cpu, Ptr<UnitMind> mind) {
 
     const u32 number = (mode & 0xFFFF) - 1;
     switch (const u32 which = number < 16 ? u32(attack_mode_cases[number]) : u32(kFires)) {
-        case kWeaves:
-            mode = step_aside(mind, mode);
-            break;
+        case kWeaves: mode = step_aside(mind, mode); break;
         case kThrowsBlock:
             if (!eng_unit_carries_block(unit)) game_mind_choose_attack(cpu, mind);
             [[fallthrough]];
-        case kJumps:
-            mode = jump_and_fire(unit, mode);
-            break;
+        case kJumps: mode = jump_and_fire(unit, mode); break;
         case kPulls:
             if (*pulling_weapon && !(*pulling_weapon)->pulled) unit->input.buttons |= kButtonFire;
             break;
-        default:
-            log_once("attack", "tasks: no way to attack for mode %u (%08X)\n", mode, which);
-            break;
-        case kFires:
-            unit->input.buttons = kButtonFire;
+        default: log_once("attack", "tasks: no way to attack for mode %u (%08X)\n", mode, which); break;
+        case kFires: unit->input.buttons = kButtonFire;
     }
     mind->attack_mode = mode;
 }
@@ -208,12 +200,8 @@ bool game_task_turn_act(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->number) {
-        case kTurnsToOther:
-            game_task_steer_to_object(task, unit, mind->other_unit, false);
-            break;
-        case kPressesFire:
-            unit->input.buttons |= kButtonFire;
-            return task_end(cpu, task, true);
+        case kTurnsToOther: game_task_steer_to_object(task, unit, mind->other_unit, false); break;
+        case kPressesFire: unit->input.buttons |= kButtonFire; return task_end(cpu, task, true);
         case kTurnsToTarget:
             game_task_steer_to_object(task, unit, mind->target, false);
             unit->holder_flags |= kHolderKeepsThrottle;
@@ -223,9 +211,7 @@ bool game_task_turn_act(CpuState& cpu, Ptr<Task> task) {
             game_task_steer_to_base_cell(cpu, task, unit);
             unit->holder_flags |= kHolderKeepsThrottle;
             break;
-        case kTurnsAwayFromOther:
-            game_task_steer_to_object(task, unit, mind->other_unit, true);
-            break;
+        case kTurnsAwayFromOther: game_task_steer_to_object(task, unit, mind->other_unit, true); break;
         case kTurnsAwayFromTarget:
             game_task_steer_to_object(task, unit, mind->target, true);
             unit->holder_flags |= kHolderKeepsThrottle;
@@ -239,18 +225,15 @@ bool game_task_turn_is_done(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->number) {
-        case kTurnsToOther:
-            return game_task_object_in_view(task, unit, mind->other_unit, false);
+        case kTurnsToOther: return game_task_object_in_view(task, unit, mind->other_unit, false);
         case kTurnsToTarget:
             eng_unit_set_target(cpu, unit, mind->target);
             return game_task_object_in_view(task, unit, mind->target, false);
         case kTurnsToCell:
             return mind->build_cell == -1 || eng_unit_reaches_base_cell(cpu, unit, u32(mind->build_cell)) ||
                    eng_unit_reaches_base_cell(cpu, unit, u32(mind->next_build_cell));
-        case kTurnsAwayFromOther:
-            return game_task_object_in_view(task, unit, mind->other_unit, true);
-        case kTurnsAwayFromTarget:
-            return game_task_object_in_view(task, unit, mind->target, true);
+        case kTurnsAwayFromOther: return game_task_object_in_view(task, unit, mind->other_unit, true);
+        case kTurnsAwayFromTarget: return game_task_object_in_view(task, unit, mind->target, true);
     }
     return false;
 }
@@ -258,13 +241,10 @@ bool game_task_turn_is_done(CpuState& cpu, Ptr<Task> task) {
 bool game_task_turn_is_valid(Ptr<Task> task) {
     switch (task->entry->number) {
         case kTurnsToOther:
-        case kTurnsAwayFromOther:
-            return bool(task->mind->other_unit);
+        case kTurnsAwayFromOther: return bool(task->mind->other_unit);
         case kTurnsToTarget:
-        case kTurnsAwayFromTarget:
-            return bool(task->mind->target);
-        case kTurnsToCell:
-            return task->mind->build_cell != -1;
+        case kTurnsAwayFromTarget: return bool(task->mind->target);
+        case kTurnsToCell: return task->mind->build_cell != -1;
     }
     return true;
 }
@@ -306,9 +286,7 @@ void game_task_fight_start(CpuState& cpu, Ptr<Task> task, u16 entry, Ptr<UnitMin
     cpu_enter(cpu);
     game_task_bind_entry(task, entry, mind);
     switch (task->entry->number) {
-        case kAims:
-            task->time_left = 60;
-            break;
+        case kAims: task->time_left = 60; break;
         case kFightsCarrier:
         case kFights:
         case kFiresFirstWeapon:
@@ -316,9 +294,7 @@ void game_task_fight_start(CpuState& cpu, Ptr<Task> task, u16 entry, Ptr<UnitMin
             task->time_left = 30;
             game_mind_choose_attack(cpu, mind);
             break;
-        case kFiresSteppingBack:
-            task->time_left = frames_given(*task->entry);
-            break;
+        case kFiresSteppingBack: task->time_left = frames_given(*task->entry); break;
     }
 }
 
@@ -376,12 +352,8 @@ bool choose(CpuState& cpu, Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const Ptr<Actor> unit = mind->unit;
     switch (task->entry->number) {
-        case kAims:
-            aim(cpu, task);
-            return true;
-        case kPicksMember:
-            game_mind_set_other_unit(mind, eng_team_computers_member(unit->owner, unit));
-            return true;
+        case kAims: aim(cpu, task); return true;
+        case kPicksMember: game_mind_set_other_unit(mind, eng_team_computers_member(unit->owner, unit)); return true;
         case kPicksAttacker:
             game_mind_set_other_unit(mind, mind->attacker.as<Actor>());
             game_mind_set_goal(mind, mind->other_unit);
@@ -406,13 +378,9 @@ bool game_task_fight_act(CpuState& cpu, Ptr<Task> task) {
     UnitInput& input = task->mind->unit->input;
     switch (const u16 number = task->entry->number) {
         case kFightsCarrier:
-        case kFights:
-            fight(cpu, task);
-            break;
+        case kFights: fight(cpu, task); break;
         case kFiresFirstWeapon:
-        case kFiresSecondWeapon:
-            fire_from_carrier(cpu, task->mind, number == kFiresFirstWeapon ? 1 : 2);
-            break;
+        case kFiresSecondWeapon: fire_from_carrier(cpu, task->mind, number == kFiresFirstWeapon ? 1 : 2); break;
         case kFiresSteppingBack:
             input.buttons |= kButtonFire | kButtonAim;
             input.stick_z = -127;
@@ -451,10 +419,8 @@ bool game_task_can_hit(CpuState& cpu, Ptr<Task> task, Ptr<WorldObject> object) {
 // A carrier that nobody rides, or a unit that is dead, is no target any more.
 bool is_beaten(CpuState& cpu, Ptr<WorldObject> target) {
     switch (object_detail(cpu, target)) {
-        case kDetailMapObject:
-            return game_carrier_seats_used(target.as<MapObject>()) == 0;
-        case kDetailUnit:
-            return target.as<Actor>()->state & (kActorIsDead | kActorIsGone);
+        case kDetailMapObject: return game_carrier_seats_used(target.as<MapObject>()) == 0;
+        case kDetailUnit: return target.as<Actor>()->state & (kActorIsDead | kActorIsGone);
     }
     return false;
 }
@@ -470,16 +436,12 @@ bool is_fight_over(CpuState& cpu, Ptr<Task> task) {
 bool game_task_fight_is_done(CpuState& cpu, Ptr<Task> task) {
     cpu_enter(cpu);
     switch (task->entry->number) {
-        case kFightsCarrier:
-            return !game_task_can_hit(cpu, task, task->mind->target);
+        case kFightsCarrier: return !game_task_can_hit(cpu, task, task->mind->target);
         case kFights:
         case kFiresFirstWeapon:
-        case kFiresSecondWeapon:
-            return is_fight_over(cpu, task);
-        case kAims:
-            return game_task_can_hit(cpu, task, task->mind->target);
-        case kTargetsScenery:
-            return !task->mind->target;
+        case kFiresSecondWeapon: return is_fight_over(cpu, task);
+        case kAims: return game_task_can_hit(cpu, task, task->mind->target);
+        case kTargetsScenery: return !task->mind->target;
     }
     return false;
 }
@@ -494,17 +456,13 @@ bool game_task_fight_is_valid(CpuState& cpu, Ptr<Task> task) {
         case kFiresSecondWeapon:
             if (!unit->carrier) return false;
             [[fallthrough]];
-        case kFights:
-            return eng_unit_carries_block(unit) || (target && game_task_can_hit(cpu, task, target));
+        case kFights: return eng_unit_carries_block(unit) || (target && game_task_can_hit(cpu, task, target));
         case kFightsCarrier:
             return eng_unit_carries_block(unit) || (target && object_category(cpu, target) == kCategoryMapObject &&
                                                     game_task_can_hit(cpu, task, target));
-        case kAims:
-            return target_can_be_seen(cpu, mind);
-        case kPicksAttacker:
-            return attacker && attacker != unit && object_category(cpu, attacker) == kCategoryUnit;
-        case kTargetsAttacker:
-            return attacker && attacker != unit;
+        case kAims: return target_can_be_seen(cpu, mind);
+        case kPicksAttacker: return attacker && attacker != unit && object_category(cpu, attacker) == kCategoryUnit;
+        case kTargetsAttacker: return attacker && attacker != unit;
     }
     return true;
 }

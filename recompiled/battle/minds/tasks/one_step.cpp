@@ -41,18 +41,12 @@ void take_over_thought(Ptr<Task> task) {
     const Ptr<UnitMind> mind = task->mind;
     const UnitMind& other = mind->other_unit->mind;
     switch (task->entry->id) {
-        case kTakesOverBlock:
-            return game_mind_set_wanted_block(mind, other.wanted_block);
-        case kTakesOverTarget:
-            return game_mind_set_target(mind, other.target);
-        case kTakesOverCrate:
-            return game_mind_set_wanted_crate(mind, other.wanted_crate);
-        case kTakesOverCarrier:
-            return game_mind_set_wanted_carrier(mind, other.wanted_carrier);
-        case kTakesOverScenery:
-            return game_mind_set_scenery(mind, other.chosen_scenery);
-        case kTakesOverGoalPoint:
-            return game_mind_set_goal_point(mind, FIELD(mind->other_unit.get(), mind.goal_point));
+        case kTakesOverBlock: return game_mind_set_wanted_block(mind, other.wanted_block);
+        case kTakesOverTarget: return game_mind_set_target(mind, other.target);
+        case kTakesOverCrate: return game_mind_set_wanted_crate(mind, other.wanted_crate);
+        case kTakesOverCarrier: return game_mind_set_wanted_carrier(mind, other.wanted_carrier);
+        case kTakesOverScenery: return game_mind_set_scenery(mind, other.chosen_scenery);
+        case kTakesOverGoalPoint: return game_mind_set_goal_point(mind, FIELD(mind->other_unit.get(), mind.goal_point));
     }
 }
 constexpr auto game_task_take_over = at_once<take_over_thought>;
@@ -64,18 +58,14 @@ constexpr auto game_task_clear_order = at_once<end_order>;
 
 u32 ordered_task(u32 record) {
     switch (record) {
-        case 45:
-            return 0x100000;
+        case 45: return 0x100000;
         case 46:
         case 112:
         case 113:
         case 115:
-        case 131:
-            return 0x80000;
-        case 75:
-            return 0x400000;
-        case 106:
-            return 0x200000;
+        case 131: return 0x80000;
+        case 75: return 0x400000;
+        case 106: return 0x200000;
     }
     return 0;
 }

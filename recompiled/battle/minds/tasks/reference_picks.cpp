@@ -47,10 +47,8 @@ bool game_task_choose_scenery_is_valid(CpuState& cpu, Ptr<Task> task) {
     const Ptr<Actor> unit = task->mind->unit;
     const Ptr<WorldObject> target = task->mind->target;
     switch (task->entry->id) {
-        case kChoosesOwnBuilding:
-            return object_detail(cpu, unit) == kDetailUnit && unit->owner->base;
-        case kChoosesTargetsBuilding:
-            return target && object_detail(cpu, target) == kDetailUnit;
+        case kChoosesOwnBuilding: return object_detail(cpu, unit) == kDetailUnit && unit->owner->base;
+        case kChoosesTargetsBuilding: return target && object_detail(cpu, target) == kDetailUnit;
     }
     return true;
 }
@@ -61,12 +59,8 @@ bool game_task_choose_scenery(CpuState& cpu, Ptr<Task> task) {
     const Ptr<Actor> unit = mind->unit;
     const auto nearest = [&](u32 flag) { return eng_scenery_find(FIELD(unit, position), flag, {}, true); };
     switch (task->entry->id) {
-        case kChoosesGoal:
-            game_mind_set_scenery(mind, nearest(kSceneryIsGoal));
-            break;
-        case kChoosesOtherGoal:
-            game_mind_set_scenery(mind, nearest(kSceneryIsOtherGoal));
-            break;
+        case kChoosesGoal: game_mind_set_scenery(mind, nearest(kSceneryIsGoal)); break;
+        case kChoosesOtherGoal: game_mind_set_scenery(mind, nearest(kSceneryIsOtherGoal)); break;
         case kChoosesOwnBuilding:
             game_mind_set_scenery(mind, building_of(unit));
             game_mind_set_goal(mind, mind->chosen_scenery);
@@ -74,15 +68,9 @@ bool game_task_choose_scenery(CpuState& cpu, Ptr<Task> task) {
         case kChoosesNearest:
             game_mind_set_scenery(mind, game_task_nearest_in_sectors(task, 1 << kCategoryScenery));
             break;
-        case kChoosesTargetsBuilding:
-            game_mind_set_scenery(mind, building_of(mind->target.as<Actor>()));
-            break;
-        case kChoosesTarget:
-            game_mind_set_scenery(mind, mind->target);
-            break;
-        case kForgetsScenery:
-            game_mind_set_scenery(mind, {});
-            break;
+        case kChoosesTargetsBuilding: game_mind_set_scenery(mind, building_of(mind->target.as<Actor>())); break;
+        case kChoosesTarget: game_mind_set_scenery(mind, mind->target); break;
+        case kForgetsScenery: game_mind_set_scenery(mind, {}); break;
     }
     return task_end(cpu, task, true);
 }
@@ -109,27 +97,13 @@ bool game_task_choose_carrier(CpuState& cpu, Ptr<Task> task) {
         game_mind_set_wanted_carrier(mind, game_map_object_nearest_of_kinds(position, kinds, {}, also_ridden));
     };
     switch (task->entry->id) {
-        case 84:
-            choose(kWheels, true);
-            break;
-        case 613:
-            choose(kOnGround | kInAir);
-            break;
-        case 614:
-            choose(kTurrets);
-            break;
-        case 617:
-            choose(kOnGround);
-            break;
-        case 618:
-            choose(kOnGround | kTurrets);
-            break;
-        case 674:
-            game_mind_set_wanted_carrier(mind, {});
-            break;
-        case kTakesTargetAsCarrier:
-            game_mind_set_wanted_carrier(mind, mind->target.as<MapObject>());
-            break;
+        case 84: choose(kWheels, true); break;
+        case 613: choose(kOnGround | kInAir); break;
+        case 614: choose(kTurrets); break;
+        case 617: choose(kOnGround); break;
+        case 618: choose(kOnGround | kTurrets); break;
+        case 674: game_mind_set_wanted_carrier(mind, {}); break;
+        case kTakesTargetAsCarrier: game_mind_set_wanted_carrier(mind, mind->target.as<MapObject>()); break;
     }
     return task_end(cpu, task, true);
 }

@@ -130,17 +130,11 @@ Nearest<WorldObject> nearest_of(CpuState& cpu, u32 category, Ptr<ShortVector> po
         kOfNothing = 0x800CF024_case
     };
     switch (const u32 which = nearest_cases[category]) {
-        case kOfBlocks:
-            return search<Block>(cpu, game_block_nearest, point, least, limit);
-        case kOfCrates:
-            return search<Crate>(cpu, eng_crate_nearest, point, least, limit);
-        case kOfScenery:
-            return search<Scenery>(cpu, eng_scenery_nearest, point, least, limit);
-        default:
-            log_once("nearest", "tasks: no search for category %u (%08X)\n", category, which);
-            [[fallthrough]];
-        case kOfNothing:
-            return {};
+        case kOfBlocks: return search<Block>(cpu, game_block_nearest, point, least, limit);
+        case kOfCrates: return search<Crate>(cpu, eng_crate_nearest, point, least, limit);
+        case kOfScenery: return search<Scenery>(cpu, eng_scenery_nearest, point, least, limit);
+        default: log_once("nearest", "tasks: no search for category %u (%08X)\n", category, which); [[fallthrough]];
+        case kOfNothing: return {};
     }
 }
 

@@ -36,16 +36,10 @@ void game_task_special_start(Ptr<Task> task, u16 entry, Ptr<UnitMind> mind) {
     game_task_bind_entry(task, entry, mind);
     switch (task->entry->id) {
         case kGrabs:
-        case kLetsGo:
-            task->time_left = 30;
-            break;
-        case kInflatesPartner:
-            task->time_left = 150;
-            break;
+        case kLetsGo: task->time_left = 30; break;
+        case kInflatesPartner: task->time_left = 150; break;
         case kFliesToPoint:
-        case kFliesToTarget:
-            task->time_left = 300;
-            break;
+        case kFliesToTarget: task->time_left = 300; break;
     }
 }
 
@@ -65,9 +59,7 @@ bool game_task_special_plan(CpuState& cpu, Ptr<Task> task) {
     }
     switch (task->mind->unit->type->number) {
         case kUnitTosser:
-        case kUnitMegaTosser:
-            game_task_create(cpu, task, kFires);
-            break;
+        case kUnitMegaTosser: game_task_create(cpu, task, kFires); break;
         case kUnitPump:
         case kUnitMegaPump:  // what is made last comes first
             for (const u16 entry : {u16(kLetsGo), u16(kInflatesPartner), u16(kGrabs), u16(kTravelToTarget), kPrepares})
@@ -95,16 +87,12 @@ bool game_task_special_is_valid(CpuState& cpu, Ptr<Task> task) {
     switch (task->entry->id) {
         case kChoosesByKind:
         case kFires:
-        case kFliesToPoint:
-            return true;
+        case kFliesToPoint: return true;
         case kGrabs:
-        case kFliesToTarget:
-            return bool(mind->target);
+        case kFliesToTarget: return bool(mind->target);
         case kInflatesPartner:
-        case kLetsGo:
-            return bool(mind->unit->partner);
-        case kUsesPortal:
-            return use_portal(cpu, mind->unit);
+        case kLetsGo: return bool(mind->unit->partner);
+        case kUsesPortal: return use_portal(cpu, mind->unit);
     }
     return false;
 }
@@ -121,17 +109,12 @@ bool game_task_special_is_done(Ptr<Task> task) {
     constexpr u16 kFull = 3895;
     const Ptr<Actor> unit = task->mind->unit, partner = unit->partner;
     switch (task->entry->id) {
-        case kInflatesPartner:
-            return partner && partner->inflation > kFull;
-        case kGrabs:
-            return bool(partner);
-        case kLetsGo:
-            return !partner;
-        case kUsesPortal:
-            return true;
+        case kInflatesPartner: return partner && partner->inflation > kFull;
+        case kGrabs: return bool(partner);
+        case kLetsGo: return !partner;
+        case kUsesPortal: return true;
         case kFliesToPoint:
-        case kFliesToTarget:
-            return has_landed(giant_of(unit));
+        case kFliesToTarget: return has_landed(giant_of(unit));
     }
     return false;
 }
@@ -143,9 +126,7 @@ bool game_task_special_act(CpuState& cpu, Ptr<Task> task) {
     const Ptr<GiantWalker> giant = giant_of(unit);
     switch (task->entry->id) {
         case kFires:
-        case kLetsGo:
-            unit->input.buttons |= kButtonFire;
-            return true;
+        case kLetsGo: unit->input.buttons |= kButtonFire; return true;
         case kInflatesPartner:  // a press in every other frame
             if (task->time_left & 1) unit->input.buttons |= kButtonSpecial;
             return true;
@@ -154,8 +135,7 @@ bool game_task_special_act(CpuState& cpu, Ptr<Task> task) {
             unit->input.buttons |= kButtonFire;
             eng_unit_set_target(cpu, unit, mind->target);
             return true;
-        case kUsesPortal:
-            return true;
+        case kUsesPortal: return true;
         case kFliesToPoint:
             if (giant) game_giant_fly_to_point(giant, FIELD(mind, goal_point));
             return true;

@@ -25,20 +25,15 @@ namespace {
 u16 game_task_way_replan_entry(Ptr<SharedTask> record) {
     switch (record->task->entry_number) {
         case kTravelOnToGoalPoint:
-        case kTravelToGoalPoint:
-            return kTravelOnToGoalPoint;
+        case kTravelToGoalPoint: return kTravelOnToGoalPoint;
         case kTravelIntoReach:
-        case kTravelOnIntoReach:
-            return kTravelOnIntoReach;
+        case kTravelOnIntoReach: return kTravelOnIntoReach;
         case kTravelToDropZone:
-        case kTravelOnToDropZone:
-            return kTravelOnToDropZone;
+        case kTravelOnToDropZone: return kTravelOnToDropZone;
         case kTravelWithBomb:
-        case kTravelOnWithBomb:
-            return kTravelOnWithBomb;
+        case kTravelOnWithBomb: return kTravelOnWithBomb;
         case kTravelToTarget:
-        case kTravelOnToTarget:
-            return kTravelOnToTarget;
+        case kTravelOnToTarget: return kTravelOnToTarget;
     }
     return kTravelToPoint;
 }
@@ -48,20 +43,14 @@ u16 game_task_way_walk_entry(Ptr<SharedTask> record) {
     switch (record->task->entry_number) {
         case kTravelOnToGoalPoint:
         case kTravelToDropZone:
-        case kTravelOnToDropZone:
-            return 128;
-        case kTravelToBlock:
-            return 598;
+        case kTravelOnToDropZone: return 128;
+        case kTravelToBlock: return 598;
         case kTravelIntoReach:
-        case kTravelOnIntoReach:
-            return 610;
-        case kTravelToCarrier:
-            return 210;
-        case kTravelToGoalPoint:
-            return 129;
+        case kTravelOnIntoReach: return 610;
+        case kTravelToCarrier: return 210;
+        case kTravelToGoalPoint: return 129;
         case kTravelToTarget:
-        case kTravelOnToTarget:
-            return 657;
+        case kTravelOnToTarget: return 657;
     }
     return 122;
 }
@@ -178,11 +167,8 @@ bool game_path_sides_of_obstacle(Ptr<Task>, Ptr<WorldObject> obstacle, Ptr<Short
             sides = {beside(radius), beside(-radius)};
             break;
         }
-        case kShapeBox:
-            sides = corners_beside_way(shape, *from, *direction);
-            break;
-        default:
-            return false;
+        case kShapeBox: sides = corners_beside_way(shape, *from, *direction); break;
+        default: return false;
     }
     const s32 x = aside.x >> 4, z = aside.z >> 4;  // some room between
     store(*first, {sides.first.x + x, sides.first.y, sides.first.z + z});
@@ -216,8 +202,7 @@ bool go_around_object(const Way& route, Ptr<WorldObject> obstacle, Ptr<ShortVect
     constexpr u32 kPathLimit = 0x4000;
     CpuState& cpu = route.cpu;
     const Ptr<Actor> unit = route.unit;
-    if (stands_inside(cpu, unit, obstacle))
-        return game_task_way_split(cpu, route.record, unit, route.from, route.to);
+    if (stands_inside(cpu, unit, obstacle)) return game_task_way_split(cpu, route.record, unit, route.from, route.to);
 
     const StackLocal<Point> corner(cpu);
     if (obstacle->path) {

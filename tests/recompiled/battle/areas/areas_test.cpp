@@ -116,10 +116,11 @@ TEST_F(Areas, TakeAsManyEntriesAsTheyHaveRoomFor) {
                 .rectangles = {{9, 9, 0, 0}, {1, 1, 0, 0}, {2, 1, 0, 0}, {3, 1, 0, 0}, {4, 1, 0, 0}},
                 .map_objects = {7, 8, 9},
                 .crates = {62, 63, 64}});
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "level 7: left out 1 of 5 rectangles of an area\n"
-                                                      "level 7: left out 1 of 5 kinds of units in an area\n"
-                                                      "level 7: left out 1 of 3 kinds of crates in an area\n"
-                                                      "level 7: left out 1 of 3 map objects in an area\n");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(),
+              "level 7: left out 1 of 5 rectangles of an area\n"
+              "level 7: left out 1 of 5 kinds of units in an area\n"
+              "level 7: left out 1 of 3 kinds of crates in an area\n"
+              "level 7: left out 1 of 3 map objects in an area\n");
     const auto list = [](const auto& numbers, s32 count) { return Numbers(numbers, numbers + count); };
     EXPECT_EQ(list(area->unit_kinds, area->unit_kind_count), (Numbers{1, 2, 3, 4}));
     EXPECT_EQ(list(area->team_numbers, area->team_count), (Numbers{5, 0, 1, 4})) << "the level has two teams";

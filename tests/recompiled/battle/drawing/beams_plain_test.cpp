@@ -62,9 +62,7 @@ struct PlainBeams : DrawingFixture {
                 outer = hue_colour(h >> 8, u32(f), u32(e));
                 break;
             }
-            case 0x80087AD8:
-                inner = 0xFFFFFF - a * 0x1818, outer = 0xFFFF00 - a * 0x81F00;
-                break;
+            case 0x80087AD8: inner = 0xFFFFFF - a * 0x1818, outer = 0xFFFF00 - a * 0x81F00; break;
             case 0x80087B20:
                 inner = a < 3 ? 0xFFFFFF : 0xFFFFFF - a * 0x181818;
                 outer = a < 3 ? 0xFF00 : 0xFF00 - a * 0x1800;

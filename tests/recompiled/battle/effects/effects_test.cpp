@@ -67,9 +67,9 @@ TEST_F(Effects, OfEachKindAreShownWhereSomebodyLooks) {
     vector->set(1, 1, 1);
     struct {
         u32 shown, draws;
-    } const expected[] = {{2, 0},   {4, 0},   {1, 0},   {1, 0},   {5, 0},   {3, 0}, {1, 0}, {10, 0},
-                          {10, 0},  {1, 0},   {12, 84}, {12, 84}, {13, 39}, {13, 39}, {12, 84}, {3, 0},
-                          {1, 0},   {1, 0},   {4, 0},   {1, 0},   {1, 0},   {3, 15}};
+    } const expected[] = {{2, 0},  {4, 0}, {1, 0},   {1, 0},   {5, 0},   {3, 0},   {1, 0},   {10, 0},
+                          {10, 0}, {1, 0}, {12, 84}, {12, 84}, {13, 39}, {13, 39}, {12, 84}, {3, 0},
+                          {1, 0},  {1, 0}, {4, 0},   {1, 0},   {1, 0},   {3, 15}};
     for (u32 kind = 0; kind < 23; ++kind) {
         const auto [shown, random] = kind < 22 ? expected[kind] : expected[0];
         const u32 drawn = draws([&] { eng_effect_spawn(cpu, kind, place, vector); });

@@ -271,7 +271,9 @@ struct PlainTerrain {
             const auto& [vertex, uv] = corners[i];
             const u32 command = i > 0 ? 0 : corners.size() == 3 ? 0x34000000 : 0x3C000000;
             words.insert(words.end(), {vertex.colour + command, vertex.xy,
-                                       uv | (i == 0 ? u32(cell.clut) << 16 : i == 1 ? u32(cell.page) << 16 : 0)});
+                                       uv | (i == 0   ? u32(cell.clut) << 16
+                                             : i == 1 ? u32(cell.page) << 16
+                                                      : 0)});
             depth = std::max(depth, vertex.depth);
         }
         add(depth, words);

@@ -195,9 +195,11 @@ std::vector<u32> damage_done;
 void take_note(Ptr<WorldObject>, u32 amount) { damage_done.push_back(amount); }
 u32 is_shot() { return kCategoryShot; }
 u32 thirty() { return 30; }
-const TranslatedFunctions functions(kMain, {{0x80015B00, translated<take_note>},
-                                            {0x80015B10, translated<is_shot>},
-                                            {0x80015B20, translated<thirty>}});
+const TranslatedFunctions functions(kMain, {
+    {0x80015B00, translated<take_note>},
+    {0x80015B10, translated<is_shot>},
+    {0x80015B20, translated<thirty>},
+});
 
 struct StruckMapObjects : MapObjects {
     const Ptr<VirtualSlot> own_class = make<VirtualSlot>(20), shot_class = make<VirtualSlot>(20);

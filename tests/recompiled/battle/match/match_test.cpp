@@ -52,8 +52,11 @@ TEST_F(MatchFlow, EndsWhereItsResultLeads) {
         s16 winner;
         u32 result;
     };
-    constexpr Case cases[] = {{3, kMatchDeathmatch, 1, 0, 5}, {3, kMatchDeathmatch, 1, 1, 3},
-                              {30, kMatchStory, 1, 0, 7}, {30, kMatchCapture, 1, 0, 5}, {4, kMatchStory, 0, -1, 3}};
+    constexpr Case cases[] = {{3, kMatchDeathmatch, 1, 0, 5},
+                              {3, kMatchDeathmatch, 1, 1, 3},
+                              {30, kMatchStory, 1, 0, 7},
+                              {30, kMatchCapture, 1, 0, 5},
+                              {4, kMatchStory, 0, -1, 3}};
     for (const Case& c : cases) {
         match_settings->lost_levels = match_settings->shared_word = 0;
         match_settings->level = c.level;

@@ -167,8 +167,8 @@ TEST_F(Transits, BeginOnlyForWhoCameFromOutsideOrFacesTheDoor) {
         u16 heading;
         u32 flags;
         bool begins;
-    } kCases[] = {{0, 1153, 0, true}, {0, 2943, 0, true}, {0, 1152, 1, false}, {0, 2944, 1, false}, {3, 0, 1, true},
-                  {3, 2048, 0, false}};
+    } kCases[] = {{0, 1153, 0, true},  {0, 2943, 0, true}, {0, 1152, 1, false},
+                  {0, 2944, 1, false}, {3, 0, 1, true},    {3, 2048, 0, false}};
     for (const auto& [kind, heading, flags, begins] : kCases) {
         zones[0].kind = kind;
         unit->heading = heading;

@@ -172,8 +172,7 @@ TEST_F(PlainOverlaps, BoxesAndSegments) {
         const Numbers half = half_edges(box);
         for (u32 i = 0; i < 3; ++i)
             if ((half[i] < start[i] && half[i] < end[i]) || (start[i] < -half[i] && end[i] < -half[i])) return {};
-        if (std::abs(start[0]) < half[0] && std::abs(start[1]) < half[1] && std::abs(start[2]) < half[2])
-            return {true};
+        if (std::abs(start[0]) < half[0] && std::abs(start[1]) < half[1] && std::abs(start[2]) < half[2]) return {true};
 
         std::vector<Numbers> places;
         for (const bool is_far_side : {false, true}) {
@@ -181,12 +180,12 @@ TEST_F(PlainOverlaps, BoxesAndSegments) {
             for (u32 i = 0; i < 3; ++i) gap[i] = is_far_side ? -(half[i] + start[i]) : half[i] - start[i];
             for (u32 i = 0; i < 3; ++i) {
                 const s32 reach = slope[i] * segment->length >> 12;
-                const bool is_crossed = (slope[i] > 0 && 0 < gap[i] && gap[i] < reach) ||
-                                        (slope[i] < 0 && gap[i] < 0 && reach < gap[i]);
+                const bool is_crossed =
+                    (slope[i] > 0 && 0 < gap[i] && gap[i] < reach) || (slope[i] < 0 && gap[i] < 0 && reach < gap[i]);
                 bool is_within = is_crossed;
                 for (u32 j = 0; j < 3; ++j)
-                    if (j != i && std::abs((slope[j] * gap[i] >> 12) + (slope[i] * start[j] >> 12)) -
-                                          (std::abs(slope[i]) * half[j] >> 12) >= 0)
+                    if (j != i && std::abs((slope[j] * gap[i] >> 12) + (slope[i] * start[j] >> 12)) >=
+                                      (std::abs(slope[i]) * half[j] >> 12))
                         is_within = false;
                 if (!is_within) continue;
                 const s32 way = gap[i] * 4096 / slope[i];

@@ -28,10 +28,10 @@ u32 shot() { return kCategoryShot; }
 u8 strength_of_shot() { return strength; }
 u32 strike() { return class_of_strike; }
 const TranslatedFunctions functions(kMain, {
-                                               {0x80015420, translated<shot>},
-                                               {0x80015428, translated<strength_of_shot>},
-                                               {0x80015430, translated<strike>},
-                                           });
+    {0x80015420, translated<shot>},
+    {0x80015428, translated<strength_of_shot>},
+    {0x80015430, translated<strike>},
+});
 
 struct Contact : UnitFixture {
     const Ptr<Unit> unit = make_unit(0), attacker = make_unit(1);

@@ -48,20 +48,20 @@ bool press(Ptr<Task> task) {
     return true;
 }
 const TranslatedFunctions functions(kMain, {
-                                               {0x80017B60, translated<press>},
-                                               {0x80017B00, translated<note<15>>},
-                                               {0x80017B08, translated<note<18>>},
-                                               {0x80017B10, translated<note<19>>},
-                                               {0x80017B18, translated<note<21>>},
-                                               {0x80017B20, translated<note<25>>},
-                                               {0x80017B28, translated<note<26>>},
-                                               {0x80017B30, translated<note<27>>},
-                                               {0x80017B38, translated<note<28>>},
-                                               {0x80017B40, translated<note<29>>},
-                                               {0x80017B48, translated<note<30>>},
-                                               {0x80017B50, translated<note<31>>},
-                                               {0x80017B58, translated<note<32>>},
-                                           });
+    {0x80017B60, translated<press>},
+    {0x80017B00, translated<note<15>>},
+    {0x80017B08, translated<note<18>>},
+    {0x80017B10, translated<note<19>>},
+    {0x80017B18, translated<note<21>>},
+    {0x80017B20, translated<note<25>>},
+    {0x80017B28, translated<note<26>>},
+    {0x80017B30, translated<note<27>>},
+    {0x80017B38, translated<note<28>>},
+    {0x80017B40, translated<note<29>>},
+    {0x80017B48, translated<note<30>>},
+    {0x80017B50, translated<note<31>>},
+    {0x80017B58, translated<note<32>>},
+});
 
 struct PlainFrame : MovingUnit {
     const Ptr<Unit> other = make_mover(1);

@@ -11,7 +11,6 @@
 namespace {
 
 struct UnitMotion : MovingUnit {
-
     void push_stick(s16 x, s16 z) {
         unit->input.stick_x = x;
         unit->input.stick_z = z;

@@ -135,8 +135,9 @@ struct PlainShots : WorldFixture {
             }
             return false;
         };
-        for (const auto& [from, to] : {std::pair(8u, 14u), {24u, 42u}, {44u, 50u}, {52u, 58u}, {60u, 66u}, {68u, 70u},
-                                       {80u, 82u}, {152u, 158u}, {188u, 216u}})
+        constexpr std::pair<u32, u32> kCompared[] = {{8u, 14u},  {24u, 42u}, {44u, 50u},   {52u, 58u},  {60u, 66u},
+                                                     {68u, 70u}, {80u, 82u}, {152u, 158u}, {188u, 216u}};
+        for (const auto& [from, to] : kCompared)
             if (differs(from, to)) return;
     }
 
@@ -279,8 +280,8 @@ struct PlainShots : WorldFixture {
             if (flags & 2) {
                 const s32 a = s.get<s16>(200) & 0x7F;
                 const Numbers w = s.vector(52);
-                s.set_vector(52, {(cosine(a) * w[0] + sine(a) * w[2]) >> 12, w[1],
-                                  (cosine(a) * w[2] - sine(a) * w[0]) >> 12});
+                s.set_vector(
+                    52, {(cosine(a) * w[0] + sine(a) * w[2]) >> 12, w[1], (cosine(a) * w[2] - sine(a) * w[0]) >> 12});
             }
             align();
             if (s.get<s16>(68) >= s.get<u16>(196)) {
