@@ -186,7 +186,8 @@ enum EntryNumber : u16 {
     kCrateMakesSkate,
     kCrateMakesHeavy,
     kCrateSurprises = 83,
-    kAllEntries = 85
+    kEntryChest,
+    kAllEntries
 };
 
 // Pictures of crates, among those that every battle has.

@@ -194,11 +194,12 @@ TEST_F(Interpreter, Branches) {
         u32 word, a, b;
         bool taken;
     } cases[] = {
-        {"beq", beq(t0, t1, 3), 5, 5, true},  {"beq", beq(t0, t1, 3), 5, 6, false}, {"bne", bne(t0, t1, 3), 5, 6, true},
-        {"bne", bne(t0, t1, 3), 5, 5, false}, {"blez", z(6), 0, 0, true},           {"blez", z(6), kMin, 0, true},
-        {"blez", z(6), 1, 0, false},          {"bgtz", z(7), 1, 0, true},           {"bgtz", z(7), 0, 0, false},
-        {"bgtz", z(7), kMin, 0, false},       {"bltz", z(1, 0), ~0u, 0, true},      {"bltz", z(1, 0), 0, 0, false},
-        {"bgez", z(1, 1), 0, 0, true},        {"bgez", z(1, 1), kMin, 0, false},
+        {"beq", beq(t0, t1, 3), 5, 5, true}, {"beq", beq(t0, t1, 3), 5, 6, false},                                  //
+        {"bne", bne(t0, t1, 3), 5, 6, true}, {"bne", bne(t0, t1, 3), 5, 5, false},                                  //
+        {"blez", z(6), 0, 0, true},          {"blez", z(6), kMin, 0, true},        {"blez", z(6), 1, 0, false},     //
+        {"bgtz", z(7), 1, 0, true},          {"bgtz", z(7), 0, 0, false},          {"bgtz", z(7), kMin, 0, false},  //
+        {"bltz", z(1, 0), ~0u, 0, true},     {"bltz", z(1, 0), 0, 0, false},                                        //
+        {"bgez", z(1, 1), 0, 0, true},       {"bgez", z(1, 1), kMin, 0, false},
     };
     for (const auto& c : cases) {
         cpu.r[t0] = c.a, cpu.r[t1] = c.b, cpu.r[t2] = cpu.r[t3] = 0;

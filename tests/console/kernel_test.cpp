@@ -176,9 +176,7 @@ TEST_F(Kernel, CopiesTextsAndBlocks) {
     EXPECT_EQ(call(0xA15, put(kData, "ab"), put(kMore, "cd")), kData);
     EXPECT_EQ(bytes(kData, 5), std::string("abcd", 5));
     call(0xA1A, put(kData, "12345678"), put(kMore, "ab"), 4);
-    EXPECT_EQ(bytes(kData, 6), std::string("ab\0\0"
-                                           "56",
-                                           6));
+    EXPECT_EQ(bytes(kData, 6), std::string("ab\0\0", 4) + "56");
     call(0xA19, 0x1F8003FC, put(kMore, "scratchpad"));  // wraps there
     EXPECT_EQ(bytes(0x1F8003FC, 4) + bytes(0x1F800000, 6), "scratchpad");
 

@@ -47,8 +47,8 @@ inline s32 warmth_percent(Ptr<WorldObject> object) {
     const s32 temperature = object->temperature;
     return temperature < kCold ? 0 : temperature < kHot ? (temperature - kCold) * 100 / (kHot - kCold) : 100;
 }
-// How far it has cooled down from the level's temperature to where it freezes.
-inline s32 frozen_percent(Ptr<WorldObject> object) {
+// How far it has cooled down from the level's temperature to where it freezes. The game counts 64 for each percent.
+inline s32 frozen_percent_64ths(Ptr<WorldObject> object) {
     const s32 below = std::max<s32>(object->temperature, in_64ths(-100)) - in_64ths(*level_temperature);
     return below < 0 ? s32(u32(*frost_factor) * 100 * u32(below)) >> 12 : 0;
 }

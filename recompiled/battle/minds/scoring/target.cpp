@@ -69,7 +69,7 @@ constexpr auto game_score_target_is_allys =
 Measured game_score_target_health(Ptr<UnitMind> mind) {
     return mind->target ? eng_object_health_percent(mind->target) : 0;
 }
-Measured game_score_target_frost(Ptr<UnitMind> mind) { return mind->target ? frozen_percent(mind->target) : 0; }
+Measured game_score_target_frost(Ptr<UnitMind> mind) { return mind->target ? frozen_percent_64ths(mind->target) : 0; }
 Measured game_score_target_temperature(Ptr<UnitMind> mind) { return mind->target ? warmth_percent(mind->target) : 0; }
 Measured game_score_target_camouflage(CpuState& cpu, Ptr<UnitMind> mind) {
     const Ptr<HoldingObject> target = mind->target.as<HoldingObject>();

@@ -14,7 +14,7 @@ namespace {
 
 Measured game_score_unit_strength_left(Ptr<UnitMind> mind) { return s16(mind->unit->strength - mind->unit->damage); }
 Measured game_score_mood(Ptr<UnitMind> mind) { return mind->unit->mood; }
-Measured game_score_unit_frost(Ptr<UnitMind> mind) { return frozen_percent(mind->unit); }
+Measured game_score_unit_frost(Ptr<UnitMind> mind) { return frozen_percent_64ths(mind->unit); }
 Measured game_score_unit_temperature(Ptr<UnitMind> mind) { return warmth_percent(mind->unit); }
 Measured game_score_unit_camouflage(CpuState& cpu, Ptr<UnitMind> mind) {
     return object_is_hidden_from(cpu, mind->unit, {}, false) ? camouflage_percent(mind->unit) : 0;

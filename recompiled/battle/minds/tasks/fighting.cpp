@@ -327,10 +327,10 @@ void close_in(Ptr<Task> task) {
 }
 
 void fight(CpuState& cpu, Ptr<Task> task) {
-    constexpr s32 kFrozen = 90;
+    constexpr s32 kIsCold = 90;  // by a degree or two
     game_mind_attack(cpu, task->mind);
     const Ptr<WorldObject> target = task->mind->target;  // none: it throws its block
-    if (target && frozen_percent(target) >= kFrozen) close_in(task);
+    if (target && frozen_percent_64ths(target) >= kIsCold) close_in(task);
 }
 
 void fire_from_carrier(CpuState& cpu, Ptr<UnitMind> mind, u16 weapon) {
