@@ -22,7 +22,7 @@ struct Launcher {
 inline Launcher launcher;
 
 void launcher_show_page(const Page&);
-void launcher_toast(std::string text);  // one line over the page for six seconds: how a failure is told
+void launcher_toast(std::string text);  // over the page for six seconds: how a failure is told
 
 // Every change of a setting is written at once; a failure is told.
 bool launcher_save_settings();

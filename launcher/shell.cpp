@@ -14,6 +14,7 @@
 #include "launcher/widgets/controls.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 namespace {
@@ -91,11 +92,16 @@ void caption_buttons() {
     if (ui_icon_button(kClose, {ui_window_width - 48, 0, 48, 40}, Icon::close, kCloseRed)) launcher_close_window();
 }
 
+constexpr float kToastMargin = 16, kToastTop = 14;  // around its text
+
+// What is too long for a line grows upwards.
 UiRect toast_place() {
     if (toast.text.empty() || clock_ms() > toast.until) return {};
     const float space = ui_window_width - kSideBarWidth;
-    const float width = std::min(space - 48, ui_text_width(toast.text, kBodyText) + 32);
-    return {kSideBarWidth + (space - width) / 2, ui_window_height - 144, width, 48};
+    const float text_width = std::min(space - 80, std::ceil(ui_text_width(toast.text, kBodyText)));
+    const float width = text_width + 2 * kToastMargin;
+    const float height = std::ceil(ui_text_height(toast.text, kBodyText, text_width)) + 2 * kToastTop;
+    return {kSideBarWidth + (space - width) / 2, ui_window_height - 96 - height, width, height};
 }
 
 void draw_toast() {
@@ -105,7 +111,9 @@ void draw_toast() {
     if (box.width == 0) return;
     ui_fill_rect({box.x, box.y + 2, box.width, box.height}, 0x40000000, 6);
     ui_fill_rect(box, kText, 6);
-    ui_draw_text(toast.text, {box.x + 16, box.y, box.width - 32, box.height}, kBodyText, kToastText);
+    const UiRect place{box.x + kToastMargin, box.y + kToastTop, box.width - 2 * kToastMargin,
+                       box.height - 2 * kToastTop};
+    ui_draw_wrapped_text(toast.text, place, kBodyText, kToastText);
     if (ui_widget_clicked(kToast, box)) toast.text.clear();
 }
 

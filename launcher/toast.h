@@ -1,4 +1,4 @@
-// The one line that lies over the page for a while.
+// What is told over the page for a while.
 #pragma once
 #include "host/clock.h"
 #include "host/types.h"

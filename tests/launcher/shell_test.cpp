@@ -8,6 +8,7 @@
 #include "launcher/settings/hud_question.h"
 #include "launcher/settings/prompt_keys.h"
 #include "launcher/toast.h"
+#include "launcher/widgets/drawing.h"
 #include "tests/launcher/clicks.h"
 
 #include <gtest/gtest.h>
@@ -55,6 +56,21 @@ TEST_F(ShellTest, AClickTakesTheToastAwayAndHitsNothingBelow) {
         click_at(644, 560);
         EXPECT_EQ(hits, expected);
         EXPECT_EQ(toast.text, "");
+    }
+}
+
+TEST_F(ShellTest, ALongToastIsReadableWhole) {
+    constexpr UiId kToast = 33;
+    constexpr float kMargins = 32;
+    show(play_page);
+    for (const std::size_t letters : {20, 120, 400}) {
+        launcher_toast(std::string(letters, 'a'));
+        launcher_draw_frame();
+        const UiRect box = ui_widget_rect(kToast);
+        EXPECT_GE(box.x, 248) << "over the side bar";
+        EXPECT_LE(box.right(), ui_window_width);
+        EXPECT_GE(box.height, ui_text_height(toast.text, kBodyText, box.width - kMargins)) << letters;
+        EXPECT_LE(box.bottom(), ui_window_height - 80) << "over the footer";
     }
 }
 
