@@ -40,6 +40,7 @@ public:
     Gateway(const Gateway&) = delete;
 
     std::string address() const { return udp_text({host_, control_.port()}); }  // for VG_GATEWAY
+    std::string description() const { return "http://" + udp_text({host_, web_port_}) + "/about.xml"; }
     std::set<u16> open_ports() const {
         const std::lock_guard lock(mutex_);
         return open_;

@@ -1,3 +1,4 @@
+#include "host/clock.h"
 #include "online/ports/port_forwarding.h"
 #include "online/ports/router_port.h"
 #include "tests/online/gateway.h"
@@ -93,12 +94,19 @@ TEST(PortWords, DamageNeverEndsInARequestToSomebodyElse) {
     }
 }
 
+void wait_until(auto condition) {
+    while (!condition()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 struct RouterPorts : testing::Test {
     const std::atomic<bool> no = false;
     void SetUp() override {
         if (!UdpSocket::own_host()) GTEST_SKIP() << "this machine is in no network";
     }
-    ~RouterPorts() override { unsetenv("VG_GATEWAY"); }
+    ~RouterPorts() override {
+        unsetenv("VG_GATEWAY");
+        unsetenv("VG_UPNP_LOCATION");
+    }
 };
 
 TEST_F(RouterPorts, AreOpenedInAnyWayThatTheRouterKnows) {
@@ -144,12 +152,31 @@ TEST_F(RouterPorts, AreClosedWhenThePlayerLeavesDuringARenewal) {
     EXPECT_TRUE(gateway.open_ports().empty());
 }
 
+TEST_F(RouterPorts, AreOpenedAgainWhenTheMachineHasSlept) {
+    constexpr s64 kHalfOfTheLease = 3'600'000;
+    std::optional<Gateway> gateway;
+    const auto connect = [&] {
+        gateway.emplace(GatewayWays{.upnp = true});
+        setenv("VG_UPNP_LOCATION", gateway->description().c_str(), 1);
+    };
+    connect();
+    PortForwarding port(kPort);
+    wait_until([&] { return !port.status().empty(); });
+    const std::string is_open = port.status();
+    gateway.reset();
+    port.renew(clock_ms() + kHalfOfTheLease);
+    wait_until([&] { return port.status() != is_open; });  // the network is not back yet
+    connect();
+    port.renew(clock_ms() + kHalfOfTheLease);
+    wait_until([&] { return port.status() == is_open; });
+    EXPECT_EQ(gateway->open_ports(), std::set{kPort});
+    port.stop();
+    wait_until([&] { return port.is_over(); });
+}
+
 TEST_F(RouterPorts, TheNextRoomOpensItsPortWhenTheLastOneIsClosed) {
     const Gateway gateway({.upnp = true});
     setenv("VG_GATEWAY", gateway.address().c_str(), 1);
-    const auto wait_until = [](auto condition) {
-        while (!condition()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    };
     std::optional<PortForwarding> first(kPort);
     EXPECT_EQ(first->status(), "");
     wait_until([&] { return !first->status().empty(); });

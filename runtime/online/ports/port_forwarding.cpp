@@ -1,12 +1,13 @@
 #include "online/ports/port_forwarding.h"
 
+#include "host/clock.h"
 #include "host/environment.h"
 #include "host/log.h"
 #include "online/ports/router_port.h"
 
-#include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 // One after the other: a room's port is closed before the next room opens the same one.
@@ -21,7 +22,8 @@ struct PortForwarding::Job {
 
     const u16 port;
     std::atomic<bool> stopped = false, over = false;
-    std::string status;  // the mutex is that of the turns
+    std::string status;           // the mutex is that of the turns, also for the next
+    std::optional<s64> renew_at;  // none: now, or never
 
     static const std::shared_ptr<Turns>& all() {  // threads may outlive the program's own objects
         static const auto turns = std::make_shared<Turns>();
@@ -47,17 +49,19 @@ void PortForwarding::Job::run() {
 }
 
 void PortForwarding::Job::keep_open(std::unique_lock<std::mutex>& lock) {
+    constexpr s64 kTryAgain = 60;  // seconds: a machine that wakes up has no network yet
     RouterPort router(port, stopped);
-    const auto is_stopped = [this] { return stopped.load(); };
+    bool was_open = false;
     while (!stopped) {
         lock.unlock();
         const std::string answer = router.open();
         lock.lock();
         if (!stopped) tell(answer);
-        if (!router.is_open()) return;
-        if (const s64 seconds = router.renew_after())
-            turns->changed.wait_for(lock, std::chrono::seconds(seconds), is_stopped);
-        else turns->changed.wait(lock, is_stopped);
+        was_open |= router.is_open();
+        if (!was_open) return;
+        const s64 seconds = router.is_open() ? router.renew_after() : kTryAgain;
+        if (seconds) renew_at = clock_ms() + seconds * 1000;
+        turns->changed.wait(lock, [&] { return stopped || (seconds && !renew_at); });
     }
     lock.unlock();
     router.close();
@@ -90,6 +94,13 @@ PortForwarding::~PortForwarding() {
 void PortForwarding::stop() {
     const std::lock_guard lock(job_->turns->mutex);
     job_->stopped = true;
+    job_->turns->changed.notify_all();
+}
+
+void PortForwarding::renew(s64 now) {
+    const std::lock_guard lock(job_->turns->mutex);
+    if (!job_->renew_at || now < *job_->renew_at) return;
+    job_->renew_at.reset();
     job_->turns->changed.notify_all();
 }
 

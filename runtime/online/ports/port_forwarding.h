@@ -14,6 +14,9 @@ public:
 
     std::string status() const;  // for the player; empty: the router has not answered yet
 
+    // Once a frame: routers forget a port in time. The thread cannot wait for that by itself, because Windows does not
+    // count a machine's sleep in a wait. It does in clock_ms().
+    void renew(s64 now);
     void stop();
     bool is_over() const;  // nothing is left in the router
 
