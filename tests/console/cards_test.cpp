@@ -330,6 +330,28 @@ TEST_F(Cards, AnImageThatCannotBeSplitIsKeptWhole) {
     EXPECT_EQ(image[kCardSize - 1], 7);
 }
 
+// Online play loads the cards anew after every session.
+TEST_F(Cards, ThePlayerIsToldOnceWhatIsWrongWithAnImage) {
+    constexpr std::size_t kHeader = 64;
+    std::vector<u8> image;
+    card_place_saves(image, std::vector<CardSave>{{"BASLUS-09931A", save_bytes(1, 1)}});
+    image.insert(image.begin(), kHeader, 0);
+    file("B.bin", save_bytes(1, 2));
+    const Names images{root + "/card1.mcd", root + "/card2.mcd"};
+    for (const std::string& path : images) ASSERT_TRUE(files_write(path, image));
+    testing::internal::CaptureStdout();
+    load();
+    const std::string log = testing::internal::GetCapturedStdout();
+    for (const std::string& path : images)
+        EXPECT_NE(log.find(path + " is left alone: it has 131136 bytes, and must have 131072."), log.npos) << log;
+    EXPECT_EQ(names(), Names{"B"});
+
+    testing::internal::CaptureStdout();
+    load();
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    for (const std::string& path : images) EXPECT_TRUE(files_exists(path));
+}
+
 TEST_F(Cards, TheHostsCardsAreNeverWritten) {
     load();
     std::vector<u8> image;

@@ -69,13 +69,26 @@ void card_setup_folders() {
     card_init(save_root, folder.value_or(program_folder() + "memcards"));
 }
 
+static void tell_of_wrong_size(u32 slot, const std::string& image) {
+    std::error_code error;
+    const u64 size = std::filesystem::file_size(path_from_utf8(image), error);
+    if (error || size == kCardSize) return;
+    log_once("card size " + std::to_string(slot),
+             "card %u: %s is left alone: it has %llu bytes, and must have %u. Some programs put a header of their own "
+             "before the card; without it the game takes the saves over.\n",
+             slot + 1, image.c_str(), (unsigned long long)size, kCardSize);
+}
+
 static void load_card(u32 slot, const std::string& save_root, const std::string& old_image_root) {
     CardState& card = cards[slot] = {};
     card.save_folder = save_root + "/" + disc_serial() + (slot == 1 ? "/card2" : "");
     const std::string old_image = old_image_root + "/card" + std::to_string(slot + 1) + ".mcd";
     const bool is_split = !files_exists(old_image) || card_split_image(slot, save_root, old_image);
     const FileRead read = is_split ? FileRead::missing : card_read_image(old_image, card.image);
-    if (read == FileRead::missing) return card_load_folder(slot);
+    if (read == FileRead::missing) {
+        tell_of_wrong_size(slot, old_image);
+        return card_load_folder(slot);
+    }
     card.save_folder.clear();
     if (read == FileRead::unreadable) {
         log_printf("card %u: %s cannot be read, so the slot stays empty\n", slot + 1, old_image.c_str());
