@@ -232,7 +232,7 @@ const std::vector<Line>& lines() {
         flag("skip_intro", &S::skip_intro,
              "open at the main menu: the logos and intro movies at start are not shown"),
         one_of("language", &S::language, {"ask", "english", "italian", "spanish"},
-               "the European disc's language: english, italian or spanish (its language screen is not shown), or ask",
+               "the game's text online, where its disc has it: english, italian or spanish (ask: english)",
                S::ask),
         flag("fast_loading", &S::fast_loading,
              "loading screens go by as fast as the PC can run the game (it still reads the whole disc file)"),
