@@ -8,7 +8,6 @@
 
 #include <ctime>
 #include <mutex>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -30,15 +29,6 @@ bool launcher_save_settings() {
 // --- Time and workers ----------------------------------------------------------------------------------
 
 s64 launcher_unix_now() { return std::time(nullptr); }
-
-bool launcher_start_thread(std::function<void()> work) {
-    try {
-        std::thread(std::move(work)).detach();
-        return true;
-    } catch (const std::system_error&) {
-        return false;
-    }
-}
 
 static std::mutex posted_mutex;
 static std::vector<std::function<void()>> posted;

@@ -36,7 +36,6 @@ void launcher_stop_timer(void (*tick)());
 
 // A worker reports by handing over what the interface thread shall do, in that order. Lost when there is no window.
 void launcher_post(std::function<void()>);
-bool launcher_start_thread(std::function<void()>);  // nobody waits for it
 
 // --- The window ----------------------------------------------------------------------------------------------
 void launcher_redraw();

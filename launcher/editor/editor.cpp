@@ -5,6 +5,7 @@
 #include "host/files.h"
 #include "host/settings.h"
 #include "host/text.h"
+#include "host/threads.h"
 #include "launcher/disc_check.h"
 #include "launcher/editor/files.h"
 #include "launcher/launcher.h"
@@ -127,7 +128,7 @@ void start_fetching(bool wanted, const std::string& status) {
     const EditorFetch fetch{
         wanted,   launcher.game_folder + gamelink_game_exe_name(), editor_data_folder(), editor.progress, tell,
         installed};
-    const bool started = launcher_start_thread([fetch] {
+    const bool started = thread_start([fetch] {
         const std::string error = editor_fetch(fetch);
         launcher_post([error] { fetched(error); });
     });
@@ -254,7 +255,7 @@ void editor_update() {
 
 void editor_ask_for_latest() {
     if (launcher.taking_pictures || std::exchange(run.asked_for_latest, true)) return;
-    launcher_start_thread([] {
+    thread_start([] {
         launcher_post([latest = update_latest_release(kEditorReleases)] {
             editor.latest_version = latest.tag;
             launcher_redraw();

@@ -3,6 +3,7 @@
 #include "host/clock.h"
 #include "host/files.h"
 #include "host/settings.h"
+#include "host/threads.h"
 #include "launcher/launcher.h"
 #include "launcher/link/gamelink.h"
 #include "launcher/system.h"
@@ -52,7 +53,7 @@ std::optional<GameIds> gamelink_online_ids() {
 
     known = {.key = key, .state = OnlineIdsState::asking, .ids = {}, .answered = 0};
     const auto ask = [key, program] { launcher_post([key, ids = ask_game(program)] { take_answer(key, ids); }); };
-    if (!launcher_start_thread(ask)) take_answer(key, {});
+    if (!thread_start(ask)) take_answer(key, {});
     return {};
 }
 

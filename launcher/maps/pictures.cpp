@@ -2,6 +2,7 @@
 
 #include "host/files.h"
 #include "host/log.h"
+#include "host/threads.h"
 #include "launcher/disc_check.h"
 #include "launcher/editor/files.h"
 #include "launcher/launcher.h"
@@ -58,7 +59,7 @@ void take(Decoded pictures) {
     launcher_redraw();
 }
 
-void start(std::function<void()> work) { keeper.working = launcher_start_thread(std::move(work)); }
+void start(std::function<void()> work) { keeper.working = thread_start(std::move(work)); }
 
 Work work_for_disc() {
     const std::string program = launcher.game_folder + gamelink_game_exe_name();

@@ -1,6 +1,7 @@
 #include "launcher/settings/redrawn_pictures.h"
 
 #include "host/files.h"
+#include "host/threads.h"
 #include "launcher/launcher.h"
 
 #include <algorithm>
@@ -41,7 +42,7 @@ template <class Work>
 static void work_on_pictures(Work work) {
     if (redrawn_pictures.busy || launcher.taking_pictures) return;
     redrawn_pictures.busy = true;
-    if (!launcher_start_thread(std::move(work))) redrawn_pictures.busy = false;
+    if (!thread_start(std::move(work))) redrawn_pictures.busy = false;
 }
 
 static void measured(u64 bytes) {

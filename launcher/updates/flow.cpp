@@ -2,6 +2,7 @@
 
 #include "host/environment.h"
 #include "host/settings.h"
+#include "host/threads.h"
 #include "launcher/launcher.h"
 #include "launcher/link/gamelink.h"
 #include "launcher/system.h"
@@ -17,7 +18,7 @@ static bool update_runs_by_itself() { return environment("VG_UPDATE_AUTO").has_v
 void update_start_check(bool quiet) {
     if (update_state == UpdateState::checking || update_replaces_programs()) return;
     update_state = UpdateState::checking;
-    const bool started = launcher_start_thread([quiet, running = launcher.version] {
+    const bool started = thread_start([quiet, running = launcher.version] {
         const LatestRelease latest = update_latest_release_with_notes(kLauncherReleases, running);
         update_log("check: latest '%s' (this is %s) %s", latest.tag.c_str(), running.c_str(), latest.error.c_str());
         launcher_post([latest, quiet] { update_check_finished(latest, quiet); });
@@ -52,7 +53,7 @@ void update_start_install() {
     update_state = UpdateState::installing;
     update_install_error.clear();
     update_progress.start();
-    const bool started = launcher_start_thread([tag = update_offer.tag] {
+    const bool started = thread_start([tag = update_offer.tag] {
         const std::string error = update_install(launcher.game_folder, tag, update_progress);
         if (!error.empty()) update_log("install failed: %s", error.c_str());
         launcher_post([error] { update_install_finished(error); });

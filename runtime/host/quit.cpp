@@ -6,10 +6,9 @@
 #include "host/platform.h"
 #include "host/running_game.h"
 #include "host/settings.h"
+#include "host/threads.h"
 
 #include <atomic>
-#include <system_error>
-#include <thread>
 #include <utility>
 
 static constexpr int kLongestRestart = 3000;  // polls
@@ -44,13 +43,10 @@ bool platform_quit_requested() { return quit_requested; }
 // The process ends also when a driver or the network does not let go.
 static void limit_time_to_end(std::atomic<bool>& done) {
     constexpr u32 kLongest = 5000;  // milliseconds
-    try {
-        std::thread([&done] {
-            platform_sleep(kLongest);
-            if (!done) platform_exit_process(1);
-        }).detach();
-    } catch (const std::system_error&) {  // no thread to be had
-    }
+    thread_start([&done] {
+        platform_sleep(kLongest);
+        if (!done) platform_exit_process(1);
+    });
 }
 
 void platform_before_end() {

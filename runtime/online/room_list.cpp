@@ -2,6 +2,7 @@
 
 #include "host/clock.h"
 #include "host/log.h"
+#include "host/threads.h"
 #include "online/udp.h"
 
 #include <algorithm>
@@ -146,11 +147,7 @@ RoomListQuery::RoomListQuery(const std::string& server, GameIds ids, std::functi
     job_->list.state = server.empty() ? RoomList::no_server : RoomList::asking;
     if (server.empty()) return;
     // Looking a name up can take longer than anybody wants to wait for the thread.
-    try {
-        std::thread([job = job_, server, ids] { job->run(server, ids); }).detach();
-    } catch (const std::system_error&) {
-        job_->list.state = RoomList::no_server;
-    }
+    if (!thread_start([job = job_, server, ids] { job->run(server, ids); })) job_->list.state = RoomList::no_server;
 }
 
 RoomListQuery::RoomListQuery(RoomList fixed) : job_(std::make_shared<Job>()) { job_->list = std::move(fixed); }

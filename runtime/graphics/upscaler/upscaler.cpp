@@ -8,6 +8,7 @@
 #include "host/log.h"
 #include "host/platform.h"
 #include "host/settings.h"
+#include "host/threads.h"
 
 #include <algorithm>
 
@@ -103,15 +104,12 @@ void ai_worker_thread() {
 }
 
 void start_worker(AiState& state) {
-    try {
-        std::thread(ai_worker_thread).detach();
-        state.started = true;
-    } catch (const std::system_error&) {
-        log_printf("ai upscale: no background thread; texture filtering stays xbr\n");
-        state.disabled = true;
-        state.jobs.clear();
-        state.in_flight.clear();
-    }
+    state.started = thread_start(ai_worker_thread);
+    if (state.started) return;
+    log_printf("ai upscale: no background thread; texture filtering stays xbr\n");
+    state.disabled = true;
+    state.jobs.clear();
+    state.in_flight.clear();
 }
 
 // --- Finished pictures ------------------------------------------------------------------------------

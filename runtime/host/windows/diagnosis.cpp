@@ -1,6 +1,7 @@
 // What is left to say when the program crashes or hangs: where it is, on the host and in the console.
 #include "host/log.h"
 #include "host/platform.h"
+#include "host/threads.h"
 #include "host/windows/symbols.h"
 
 #include <windows.h>
@@ -12,7 +13,6 @@
 #include <exception>
 #include <mutex>
 #include <span>
-#include <thread>
 
 namespace {
 
@@ -168,7 +168,7 @@ void platform_install_watchdog() {
     GetCurrentThreadStackLimits(&main_stack_start, &main_stack_end);
     ULONG for_report = 128 << 10;  // when the stack is full
     SetThreadStackGuarantee(&for_report);
-    std::thread(watch_main_thread).detach();
+    thread_start(watch_main_thread);
     SetUnhandledExceptionFilter(platform_crash_filter);
     std::set_terminate(crash_for_exception);
 }

@@ -5,6 +5,7 @@
 #include "host/log.h"
 #include "host/platform.h"
 #include "host/settings.h"
+#include "host/threads.h"
 #include "host/windows/wide.h"
 
 #include <windows.h>
@@ -14,7 +15,6 @@
 #include <ctime>
 #include <mutex>
 #include <optional>
-#include <thread>
 #include <utility>
 
 namespace {
@@ -256,7 +256,7 @@ void discord_start() {
     if (!settings.discord_presence || !(wanted || chosen_pipe)) return;
     started = std::time(nullptr);
     client = new DiscordClient;  // never freed: its thread runs to the end
-    std::thread([] { client->discord_thread(); }).detach();
+    thread_start([] { client->discord_thread(); });
 }
 
 void discord_frame() {

@@ -3,12 +3,12 @@
 #include "host/clock.h"
 #include "host/environment.h"
 #include "host/log.h"
+#include "host/threads.h"
 #include "online/ports/router_port.h"
 
 #include <condition_variable>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 // One after the other: a room's port is closed before the next room opens the same one.
 struct Turns {
@@ -80,11 +80,7 @@ PortForwarding::PortForwarding(u16 port) : job_(std::make_shared<Job>(port)) {
         job_->over = true;
         return;
     }
-    try {
-        std::thread([job = job_] { job->run(); }).detach();
-    } catch (const std::system_error&) {
-        job_->over = true;
-    }
+    if (!thread_start([job = job_] { job->run(); })) job_->over = true;
 }
 
 PortForwarding::~PortForwarding() {

@@ -5,6 +5,7 @@
 #include "host/environment.h"
 #include "host/log.h"
 #include "host/text.h"
+#include "host/threads.h"
 #include "online/room/entrance.h"
 
 #include <algorithm>
@@ -197,12 +198,10 @@ WaitingRoom::WaitingRoom(const OnlineOptions& options, GameIds ids, const std::a
     status.slots = kMostPlayers;
     if (options.mode == OnlineOptions::join) status.address = options.target;
     if (options.mode == OnlineOptions::room_code) status.code = options.target;
-    try {
-        std::thread([job = job_] { job->run(); }).detach();  // looking a name up may take longer than anybody waits
-    } catch (const std::system_error&) {
-        job_->end("Cannot open a waiting room.");
-        job_->over = true;
-    }
+    // Looking a name up may take longer than anybody waits.
+    if (thread_start([job = job_] { job->run(); })) return;
+    job_->end("Cannot open a waiting room.");
+    job_->over = true;
 }
 
 WaitingRoom::~WaitingRoom() {
