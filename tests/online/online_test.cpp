@@ -4,6 +4,7 @@
 #include "host/hooks.h"
 #include "host/settings.h"
 #include "online/room/waiting_room.h"
+#include "tests/online/free_port.h"
 #include "tests/online/gateway.h"
 #include "tests/online/match_server.h"
 
@@ -26,11 +27,6 @@ struct Online : testing::Test {
         net_shutdown();
         unsetenv("VG_GATEWAY");
         settings = before;
-    }
-    static int free_port() {
-        UdpSocket socket;
-        socket.open({kLoopback, 0});
-        return socket.port();
     }
 
     static bool play_until(const std::function<bool()>& condition) {

@@ -1,7 +1,7 @@
 // Players of whole games, and whom their machines talk to: each other, the matchmaking server, launchers.
 #pragma once
 #include "online/link_lines.h"
-#include "online/udp.h"
+#include "tests/online/free_port.h"
 #include "tests/online_games/game_process.h"
 
 #include <gtest/gtest.h>
@@ -12,12 +12,6 @@
 #include <random>
 #include <regex>
 #include <thread>
-
-inline u16 free_port() {
-    UdpSocket socket;
-    socket.open({kLoopback, 0});
-    return socket.port();
-}
 
 // The host chooses a battle, the others get ready, and in the battle they do anything. Frames count from the main menu
 // on.

@@ -4,6 +4,7 @@
 #include "host/hooks.h"
 #include "host/settings.h"
 #include "online/online.h"
+#include "tests/online/free_port.h"
 
 #include <gtest/gtest.h>
 
@@ -58,13 +59,14 @@ TEST_F(OnlineDialog, ARefusalIsShownOnce) {
 TEST_F(OnlineDialog, OpensARoomAndAsksBeforeItIsLeft) {
     press_f9([] { SendMessageW(wait_for_dialog(), WM_COMMAND, IDCANCEL, 0); });
     EXPECT_EQ(net_get_room_status().stage, RoomStage::none);
-    press_f9([] {
+    const int port = free_port();
+    press_f9([port] {
         const HWND dialog = wait_for_dialog();
-        SetDlgItemTextW(dialog, kDialogPort, L"17846");
+        SetDlgItemTextW(dialog, kDialogPort, std::to_wstring(port).c_str());
         SendMessageW(dialog, WM_COMMAND, kDialogStart, 0);
     });
-    EXPECT_TRUE(net_get_room_status().host);
-    EXPECT_EQ(settings.online_port, 17846);
+    ASSERT_TRUE(net_get_room_status().host);
+    EXPECT_EQ(settings.online_port, port);
     press_f9([] { SendMessageW(wait_for_box(), WM_COMMAND, IDNO, 0); });
     EXPECT_NE(net_get_room_status().stage, RoomStage::leaving);
     press_f9([] { SendMessageW(wait_for_box(), WM_COMMAND, IDYES, 0); });
