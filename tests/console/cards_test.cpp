@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <cstring>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -198,6 +199,22 @@ TEST_F(Cards, WhatCouldNotBeWrittenIsTriedAgainAtTheEnd) {
     std::filesystem::remove_all(obstacle);
     EXPECT_TRUE(card_quit());
     EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
+}
+
+// The player is told that the save is not on the disk yet, and presses OK.
+TEST_F(Cards, ASlowDiskIsWaitedForOnceMore) {
+    load();
+    const std::string slow = root + "/slow", fresh = folder + "/A.bin.new.tmp";
+    ASSERT_EQ(mkfifo(slow.c_str(), 0600), 0);  // whoever writes there waits for a reader
+    std::filesystem::create_hard_link(slow, fresh);
+    write({{"A", save_bytes(1, 1)}});
+    vblanks(30);
+    EXPECT_FALSE(card_quit());
+    std::filesystem::remove(fresh);
+    const int reader = open(slow.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(card_quit());
+    EXPECT_EQ(file("A.bin"), save_bytes(1, 1));
+    close(reader);
 }
 
 TEST_F(Cards, ADiskWithoutRoomForTheBackupStillTakesTheSave) {

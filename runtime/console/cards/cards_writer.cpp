@@ -2,13 +2,12 @@
 
 #include "console/hooks.h"
 #include "host/log.h"
+#include "host/threads.h"
 
 #include <condition_variable>
 #include <deque>
 #include <iterator>
 #include <mutex>
-#include <system_error>
-#include <thread>
 #include <utility>
 
 namespace {
@@ -18,9 +17,8 @@ struct Writer {
     std::condition_variable work, done;
     std::deque<CardJob> jobs;
     CardMessages messages;
-    bool failed[2] = {};
+    bool lacking[2] = {};
     bool stop = false, finished = true;
-    std::thread thread;
 };
 Writer& writer = *new Writer;  // never destroyed: the thread may outlive main()
 
@@ -31,7 +29,7 @@ void write_job(std::unique_lock<std::mutex>& lock, const CardJob& job) {
     lock.lock();
     std::move(messages.list.begin(), messages.list.end(), std::back_inserter(writer.messages.list));
     writer.messages.error |= messages.error;
-    writer.failed[job.slot] = messages.error;
+    writer.lacking[job.slot] = messages.error;
 }
 
 void card_writer_thread() {
@@ -51,49 +49,38 @@ void card_writer_thread() {
 
 void card_writer_enqueue(CardJob job) {
     std::unique_lock lock(writer.mutex);
+    writer.lacking[job.slot] = true;
     for (CardJob& waiting : writer.jobs)
         if (waiting.slot == job.slot) return void(waiting = std::move(job));
-    writer.jobs.push_back(std::move(job));
-    if (!writer.thread.joinable()) {
-        try {
-            writer.thread = std::thread(card_writer_thread);
-            writer.stop = writer.finished = false;
-        } catch (const std::system_error&) {  // no thread to be had: then the frame waits
-            job = std::move(writer.jobs.back());
-            writer.jobs.pop_back();
-            return write_job(lock, job);
-        }
+    if (writer.finished) {
+        writer.stop = false;
+        writer.finished = !thread_start(card_writer_thread);
+        if (writer.finished) return write_job(lock, job);  // no thread to be had: then the frame waits
     }
+    writer.jobs.push_back(std::move(job));
     writer.work.notify_one();
 }
 
-bool card_writer_failed(u32 slot) {
+bool card_writer_lacks(u32 slot) {
     const std::lock_guard lock(writer.mutex);
-    return writer.failed[slot];
+    return writer.lacking[slot];
 }
 
 bool card_writer_finish(std::optional<u32> limit_ms) {
-    if (writer.thread.joinable()) {
-        std::unique_lock lock(writer.mutex);
-        writer.stop = true;
-        writer.work.notify_one();
-        const auto is_finished = [] { return writer.finished; };
-        if (!limit_ms) writer.done.wait(lock, is_finished);
-        else writer.done.wait_for(lock, std::chrono::milliseconds(*limit_ms), is_finished);
-        const bool finished = writer.finished;
-        lock.unlock();
-        if (finished) writer.thread.join();
-        else {
-            writer.thread.detach();
-            log_printf(
-                "card: a save was still being written after %u ms: not waited for any longer (the files on disk stay "
-                "whole)\n",
-                *limit_ms);
-        }
-    }
+    std::unique_lock lock(writer.mutex);
+    writer.stop = true;
+    writer.work.notify_one();
+    const auto is_finished = [] { return writer.finished; };
+    if (!limit_ms) writer.done.wait(lock, is_finished);
+    else if (!writer.done.wait_for(lock, std::chrono::milliseconds(*limit_ms), is_finished))
+        log_printf(
+            "card: a save was still being written after %u ms: not waited for any longer (the files on disk stay "
+            "whole)\n",
+            *limit_ms);
+    const bool has_all = writer.finished && !writer.lacking[0] && !writer.lacking[1];
+    lock.unlock();
     card_show_messages();
-    const std::lock_guard lock(writer.mutex);
-    return writer.finished && !writer.failed[0] && !writer.failed[1];
+    return has_all;
 }
 
 void card_show_messages() {
