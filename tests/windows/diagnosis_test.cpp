@@ -3,6 +3,7 @@
 #include <atomic>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 namespace {
 
@@ -66,6 +67,19 @@ TEST(Diagnosis, ACrashOfTheReportEndsTheProcess) {
         1);
     EXPECT_EQ(log.find("CRASH: "), log.rfind("CRASH: ")) << log;
     EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
+}
+
+TEST(Diagnosis, TheWatchdogLetsACrashSpeak) {
+    const std::string log = log_of_crash([] {
+        platform_console_progress = look;
+        platform_log_console_state = [] {
+            static bool is_first = true;
+            if (std::exchange(is_first, false)) stall();
+        };
+        write_nowhere();
+    });
+    EXPECT_TRUE(contains(log, "write_nowhere()+0x")) << log;
+    EXPECT_FALSE(contains(log, "watchdog: ")) << log;
 }
 
 TEST(Diagnosis, AnUncaughtExceptionSaysWhatAndWhere) {

@@ -18,6 +18,10 @@ namespace {
 
 constexpr std::size_t kFrames = 40;
 
+// The main thread stands still while a crash is reported. Nobody may report that: the library would mix up the two.
+std::atomic<DWORD> crashed_thread = 0;
+bool another_crashed() { return crashed_thread && crashed_thread != GetCurrentThreadId(); }
+
 // --- Walking a stack ---------------------------------------------------------------------------
 
 // A thread as it was at one moment. It is copied while the thread is held, and read when the thread runs again:
@@ -69,6 +73,7 @@ void log_address(u64 address) {
 void log_stack(CONTEXT context, HANDLE thread, const ThreadCopy* copy) {
     static std::timed_mutex walking;  // the library serves one thread at a time; a crash does not wait for ever
     const std::unique_lock lock(walking, std::chrono::seconds(2));
+    if (another_crashed()) return;
     const bool ready = has_symbol_handler();
     walked_copy = copy;
     STACKFRAME64 frame{};
@@ -80,9 +85,9 @@ void log_stack(CONTEXT context, HANDLE thread, const ThreadCopy* copy) {
                          SymFunctionTableAccess64, SymGetModuleBase64, nullptr) ||
             !frame.AddrPC.Offset)
             break;
+        if (another_crashed()) return;
         log_address(frame.AddrPC.Offset);
     }
-    walked_copy = nullptr;
     if (platform_log_console_state) platform_log_console_state();
 }
 
@@ -120,7 +125,7 @@ void watch_main_thread() {
         last_beat = beat;
         last = now;
         stalled = progress ? 0 : stalled + 1;
-        if (stalled != 3 || !copy_main_thread()) continue;
+        if (stalled != 3 || another_crashed() || !copy_main_thread()) continue;
         log_printf("watchdog: no frame for 3 s, main thread stack:\n");
         log_stack(main_copy.context, main_thread, &main_copy);
     }
@@ -130,9 +135,8 @@ void watch_main_thread() {
 
 // A crash of the report ends the process at once; one on another thread meanwhile waits for the end.
 void allow_one_report() {
-    static std::atomic<DWORD> reporting_thread = 0;
     DWORD before = 0;
-    if (reporting_thread.compare_exchange_strong(before, GetCurrentThreadId())) return;
+    if (crashed_thread.compare_exchange_strong(before, GetCurrentThreadId())) return;
     if (before == GetCurrentThreadId()) platform_exit_process(1);
     Sleep(INFINITE);
 }
