@@ -2,8 +2,13 @@
 #pragma once
 #include "online/udp.h"
 
+#include <random>
+
+// Below those that a system gives to whoever asks for any, or one of them takes it before the room does.
 inline u16 free_port() {
-    UdpSocket socket;
-    socket.open({kLoopback, 0});
-    return socket.port();
+    static std::random_device random;
+    for (;;) {
+        const u16 port = u16(10'000 + random() % 20'000);
+        if (UdpSocket().open({0, port})) return port;
+    }
 }
