@@ -6,7 +6,8 @@
 
 namespace {
 
-// Packets of all kinds with anything in them, from many addresses, as fast as they go.
+// Packets of all kinds with anything in them, from many addresses, as many as a game reads: where there are more, the
+// system drops what players send as well.
 class Strangers {
 public:
     Strangers() {
@@ -29,7 +30,7 @@ private:
         while (!over_) {
             std::vector<u8> packet = {'V', 'G', 'N', 'P', u8(1 + random() % 16)};
             for (u32 size = random() % 1100; size; --size) packet.push_back(u8(random()));
-            const std::lock_guard lock(mutex_);
+            std::unique_lock lock(mutex_);
             for (const UdpAddress victim : victims_)
                 for (UdpSocket& socket : sockets_) {
                     u8 answer[kLargestPeerPacket];
@@ -38,6 +39,8 @@ private:
                     sent_ += packet.size();
                     while (const auto size = socket.receive(answer, from)) heard_ += *size;
                 }
+            lock.unlock();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
     }
 
