@@ -55,8 +55,11 @@ public:
     void play_decided() { ++frame_; }
     void put_out(int player, s64 now);  // its pad is idle from this frame on
     void note_late(int player, s64 now) { players_[player].held_up = now; }
-    bool referee_votes = false;      // on whose game is out of step
-    bool is_behind_referee = false;  // so the vote's outcome may lie in frames that are still to be played
+    struct {
+        bool votes = false;  // on whose game is out of step
+        u32 played = 0;      // of the frames that it has decided,
+        u32 newest = 0;      // and the last one
+    } referee;
 
     PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on
     void take(int sender, const Goodbye&, bool through_server, bool between_battles, s64 now);
@@ -97,7 +100,7 @@ private:
     void let_go(int guest, bool said_goodbye, s64 now);
     void finish(SessionEnd end) { end_ = std::move(end); }
 
-    void judge_fingerprints(s64 now);
+    void judge_fingerprints();
     void judge_partings(s64 now);
     void judge_as_host(s64 now);
     void judge_as_guest(s64 now);
@@ -145,7 +148,8 @@ private:
     PerPlayer<PlayerSet> unheard_{};  // as guests have told since the last decision; a guest knows its own
     std::optional<s64> first_report_;
     bool tie_told_ = false;
-    std::optional<s64> vote_awaited_;
+    bool awaits_vote_ = false;
+    std::optional<u32> vote_ends_;  // at this frame of the referee
 };
 
 int input_delay_for(int ping_ms);

@@ -33,7 +33,8 @@ public:
     const RefereeDecision* decision() const;  // null: it has not come yet
     void play_decision();                     // the next one is awaited
 
-    u32 decided() const { return decided_; }
+    u32 decided() const { return decided_; }             // frames that have been played
+    u32 newest() const { return newest_; }               // that the server has decided
     bool is_catching_up() const { return unseen_ > 0; }  // the frame that begins: it is neither shown nor paced
     bool is_paused() const { return paused_; }
     bool votes() const { return votes_; }        // on whose fingerprint is wrong

@@ -15,8 +15,7 @@ static constexpr s64 kSilent = 1000;  // milliseconds; the server speaks in ever
 void Session::hear_referee() {
     for (const std::vector<u8>& message : std::exchange(transport_.from_referee, {}))
         referee_->take(message, clock_ms());
-    lockstep_.referee_votes = referee_->votes();
-    lockstep_.is_behind_referee = referee_->is_catching_up();
+    lockstep_.referee = {referee_->votes(), referee_->decided(), referee_->newest()};
     for (int player = 0; player < plan_.players; ++player)
         if (!has(gone(), player)) lockstep_.fingerprints.report(player, referee_->fingerprints()[player]);
 }
