@@ -358,7 +358,7 @@ void settings_load(const std::string& path) {
         log_printf("settings: %s cannot be read, so this run keeps the defaults and saves none\n", path.c_str());
 
     Values values = parse(text_as_utf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
-    bring_up_to_date(values);
+    if (!values.empty()) bring_up_to_date(values);  // one that is gone or empty is none of an old version
     for (const Line& line : lines())
         if (const auto value = values.find(line.key); value != values.end()) line.read(settings, value->second);
     read_bindings(settings.bindings, values);
