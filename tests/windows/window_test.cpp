@@ -1,3 +1,5 @@
+#include "host/input.h"
+#include "host/pads.h"
 #include "host/windows/window.h"
 #include "tests/windows/windows_test.h"
 
@@ -25,6 +27,31 @@ TEST(Window, FunctionKeysCountOnceAPress) {
     SendMessageW(window, WM_SYSKEYDOWN, VK_RETURN, kWithAlt);
     EXPECT_EQ(settings.display, Settings::window);
     settings = before;
+}
+
+TEST(Window, AltAndEnterPressNothingInTheGame) {
+    need_window();
+    platform_show_window();
+    settings_default_bindings(settings.bindings);
+    const auto start_is_pressed = [] {                                        // by Enter alone: Alt has been let go
+        for (int i = 0; i < 1000 && GetAsyncKeyState(VK_RETURN) >= 0; ++i) {  // a new size makes Wine forget keys
+            keybd_event(VK_RETURN, 0, 0, 0);
+            platform_pump_messages();
+        }
+        platform_poll_input();
+        const bool is_pressed = pad_ports[0].buttons & kPadStart;
+        keybd_event(VK_RETURN, 0, KEYEVENTF_KEYUP, 0);
+        platform_poll_input();
+        return is_pressed;
+    };
+    start_is_pressed();  // that one may be for the window, which has come to the front
+    EXPECT_TRUE(start_is_pressed());
+    for (const auto display : {Settings::borderless, Settings::window}) {
+        SendMessageW(platform_window_handle(), WM_SYSKEYDOWN, VK_RETURN, kWithAlt);
+        EXPECT_EQ(settings.display, display);
+        EXPECT_FALSE(start_is_pressed());
+    }
+    EXPECT_TRUE(start_is_pressed());
 }
 
 TEST(Window, AMaximisedWindowComesBackMaximised) {
