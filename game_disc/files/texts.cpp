@@ -285,9 +285,11 @@ const std::map<int, std::string> kTexts = {
     {303, "Shoot: our rockets find the goose."},
     {304, "Shoot from afar, and walk around the oven."},
     {305, "Only corks? Crates bring rockets."},
+    {306, "We are alone: take a thimble by our house!"},
+    {307, "No clay falls here: nobody gets new friends."},
 };
 
-constexpr int kLines = 306, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 308, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

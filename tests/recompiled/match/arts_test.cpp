@@ -65,7 +65,7 @@ TEST_F(Arts, WhomTheWhirlStrikesTurnsRound) {
 }
 
 TEST_F(Arts, AMagpieThatKeepsQuietIsNotSeen) {
-    EXPECT_TRUE(play_until(kUnderTheLamp, kMagpie, [this](u32, Ptr<Unit> own, Ptr<Unit> enemy) {
+    EXPECT_TRUE(play_until(kWinterGarden, kMagpie, [this](u32, Ptr<Unit> own, Ptr<Unit> enemy) {
         hold(0);
         return object_is_hidden_from(cpu, own, enemy, false);
     }));

@@ -13,6 +13,7 @@
 #include "battle/weapons/weapon.h"
 #include "game_disc/files/journey/journey.h"
 #include "game_disc/files/numbers.h"
+#include "sdk/maths.h"
 #include "sys/players.h"
 #include "tests/recompiled/match/match_game.h"
 
@@ -29,7 +30,7 @@ struct Missions : MatchGame {
     const Ptr<PlayerRecord> player = sys_player_current();
 
     // Gives what it ends with. The levels that have been won are bits.
-    u32 play_mission(std::size_t number, u32 won, const std::function<void(u32 frame)>& act) {
+    u32 play_mission(std::size_t number, u32 won, const std::function<void(u32 frame)>& act, u32 most = kMostFrames) {
         set_up = [=, this] {
             player->levels[kWonLevels] = won;
             match_settings->level = kMissions[number].level;
@@ -41,7 +42,7 @@ struct Missions : MatchGame {
         return play_match([&](u32 frame) {
             if (frame == 0) expect_room_for_textures();
             if (match_outcome->frames_over == 0) act(frame);
-            return frame < kMostFrames;
+            return frame < most;
         });
     }
 
@@ -176,6 +177,34 @@ TEST_F(Missions, EndWhenTheirGoalIsReached) {
     EXPECT_TRUE(oven.guns_fire && oven.gingerbread_walks && oven.gingerbread_strikes && oven.baker_rides);
     EXPECT_TRUE(giant_was_boarded && giant_has_swallowed);
     EXPECT_TRUE(cleaner_has_pulled);
+}
+
+// By the pad alone: gets into a thimble by its house, and later into the other one, drives at the nearest enemy, and
+// shoots.
+void fight_in_thimble(u32 frame) {
+    constexpr s32 kReach = 2300, kTooNear = 700, kAhead = 150, kAside = 400;
+    const Ptr<Unit> unit = first_player()->unit, enemy = Missions::nearest_enemy();
+    if (!unit || !enemy) return Missions::hold(0);
+    if (!unit->carrier) {
+        const bool gets_in = unit->near_carrier && frame % 8 < 4, is_first = frame < 1000;
+        return Missions::walk_to((is_first ? -8 : -16) * kCell, (is_first ? 12 : 9) * kCell, gets_in ? kPadCircle : 0);
+    }
+    const s32 x = enemy->position.x - unit->position.x, z = enemy->position.z - unit->position.z;
+    const s32 distance = std::abs(x) + std::abs(z);
+    const s32 turn = ((sdk_atan2(x, z) - unit->carrier->heading + 2048) & 4095) - 2048;
+    u16 buttons = turn > kAhead ? kPadRight : turn < -kAhead ? kPadLeft : 0;
+    if (distance > kReach / 2 || std::abs(turn) > kAside) buttons |= kPadCross;
+    else if (distance < kTooNear) buttons |= kPadDown;
+    if (distance < kReach && std::abs(turn) < kAside) buttons |= kPadSquare;
+    const bool backs_off = frame % 240 < 30;  // something may be in its way
+    Missions::hold(backs_off ? kPadDown | kPadLeft : buttons);
+}
+
+TEST_F(Missions, UnderTheLampIsWonByWhoFightsAndNotByWhoWatches) {
+    const std::size_t lamp = std::ranges::find(kMissions, kUnderTheLamp, &Mission::level) - kMissions;
+    EXPECT_EQ(play_mission(lamp, 0, fight_in_thimble, 4500), kWon);
+    const auto watch = [](u32) { hold(0); };
+    EXPECT_NE(play_mission(lamp, 0, watch, 2400), kWon);
 }
 
 TEST_F(Missions, LeaveTimeToReadAndToLookAround) {
