@@ -201,7 +201,7 @@ bool think_so(Minds minds, u32 kind) {
         case Minds::of_grabbers: return kind == kBellows;
         case Minds::of_thieves: return kind == kMagpie;
         case Minds::of_wreckers: return kind == kCrumble;
-        case Minds::of_hunters: return kind == kGingerbread || kind == kStamper;
+        case Minds::of_hunters: return kind == kGingerbread || kind == kStamper || kind == kCard;
         case Minds::of_tomcats: return kind == kTomcat;
         case Minds::of_kings: return kind == kKing;
         case Minds::who_get_out: return kind != kBaker && kind != kKing && kind != kTomcat;  // they stay in

@@ -287,9 +287,13 @@ const std::map<int, std::string> kTexts = {
     {305, "Only corks? Crates bring rockets."},
     {306, "We are alone: take a thimble by our house!"},
     {307, "No clay falls here: nobody gets new friends."},
+    {308, "Here come the cards! They can't harm a thimble."},
+    {309, "Two more cards are coming!"},
+    {310, "Here come the last two cards!"},
+    {311, "Hurry, the lamp goes out soon!"},
 };
 
-constexpr int kLines = 308, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
+constexpr int kLines = 312, kFirstToys = 165, kHouseOfFirstSide = 244, kFirstMessage = 223;
 constexpr int kFirstWonMission = 258, kHint = 280;  // on the journey's screen
 constexpr const char* kSides[] = {"poppy", "sky", "fern", "corn", "plum", "rust", "pond", "rose", "slate"};
 

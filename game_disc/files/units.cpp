@@ -44,6 +44,7 @@ constexpr Kind kKinds[] = {
     {kBaker, "BAKER", &kBakerLook, 120, 24, {.special = kKeepsToItself, .carrier = kBakersNutcracker}},
     {kMouse, "MOUSE", &kMouseLook, 40, 30, {.special = kKeepsToItself}},
     {kTomcat, "TOMCAT", &kTomcatLook, 160, 25, {.special = kKeepsToItself, .hides = true, .blow = 4}},
+    {kCard, "CARD", &kCardLook, 80, 14, {.special = kKeepsToItself, .size = 2, .blow = 2}},
     {kKing, "KING", &kKingLook, 150, 28},
     {kGingerbread, "GINGER", &kGingerbreadLook, 60, 16, {.special = kKeepsToItself, .size = 2, .blow = 3}},
     {kMegaBellows, "", nullptr, 200, 28, {.looks_like = kBellows}},

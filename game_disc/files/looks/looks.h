@@ -10,3 +10,4 @@ extern const FigureLook kHollyLook;  // winter.cpp
 extern const FigureLook kGingerbreadLook, kCrumbleLook, kBakerLook, kStamperLook;  // oven.cpp
 extern const FigureLook kTomcatLook, kMouseLook;                                   // cleaner.cpp
 extern const FigureLook kKingLook;                                                 // king.cpp
+extern const FigureLook kCardLook;                                                 // cards.cpp
