@@ -56,9 +56,8 @@ public:
     void put_out(int player, s64 now);  // its pad is idle from this frame on
     void note_late(int player, s64 now) { players_[player].held_up = now; }
     struct {
-        bool votes = false;  // on whose game is out of step
-        u32 played = 0;      // of the frames that it has decided,
-        u32 newest = 0;      // and the last one
+        bool votes = false;          // on whose game is out of step
+        u32 played = 0, newest = 0;  // how far this machine has come with its frames, and how far it has decided
     } referee;
 
     PlayerSet take(int sender, const InputBatch&, s64 now);  // to whom the host passes it on

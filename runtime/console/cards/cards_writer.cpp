@@ -13,7 +13,7 @@
 namespace {
 
 struct Writer {
-    std::mutex mutex;  // for all but the thread
+    std::mutex mutex;
     std::condition_variable work, done;
     std::deque<CardJob> jobs;
     CardMessages messages;
