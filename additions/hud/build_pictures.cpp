@@ -20,7 +20,7 @@ static PixelPicture texture_picture(u32 number) {  // no pixels: it is no small 
     whole.vertex[0].u = u8((place.x & 63) * 4);
     whole.vertex[0].v = u8(place.y & 255);
     whole.state = {.texpage = texture->page, .clut = colours->id};
-    return icon_picture(whole);
+    return plain_picture(whole);
 }
 
 // --- A block, seen from above and from the right --------------------------------------------------------------
