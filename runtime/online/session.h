@@ -76,7 +76,7 @@ private:
     void tell_referee();
     void leave_referee();
     void play_by_referee();
-    bool wait_for_referee(s64 since);
+    bool wait_for_referee();
     void tell_why_it_waits(s64 waited, s64 left);  // left: until the session ends by itself
     bool follow_referee();                         // false: the game has ended
     bool put_out(PlayerSet);
