@@ -49,6 +49,7 @@ NetPings Session::pings() const {
         const std::optional<u16> ping = i == plan_.me ? referee_->ping() : referee_->pings()[i];
         pings.ping_ms[i] = ping ? *ping : -1;
         pings.route[i] = 2;
+        pings.second_colour[i] = lockstep_.held_up(i, clock_ms());
         pings.shown[i] = !has(gone(), i);
     }
     return pings;
