@@ -100,15 +100,6 @@ void leave_out_doubles(std::vector<MapEntry>& entries) {
     }
 }
 
-std::vector<std::pair<std::string, u64>> seen;  // files and their hashes
-
-void look_for_changes() {
-    std::vector<std::pair<std::string, u64>> now;
-    for (const MapEntry& entry : maps_entries) now.emplace_back(entry.file, entry.hash);
-    if (now != seen) maps_pictures_outdated();
-    seen = std::move(now);
-}
-
 }  // namespace
 
 std::string maps_folder() { return launcher.game_folder + "maps" + char(std::filesystem::path::preferred_separator); }
@@ -119,7 +110,7 @@ void maps_scan_folder() {
         maps_entries.push_back(check_if_changed(maps_folder() + file));
     leave_out_doubles(maps_entries);
     std::ranges::stable_sort(maps_entries, {}, &MapEntry::title);
-    look_for_changes();
+    maps_look_for_changes();
 }
 
 // --- Changes -------------------------------------------------------------------------------------------
