@@ -307,12 +307,6 @@ std::string text(int number) {
     return " ";
 }
 
-// The journey's screen shows the texts about pages, the memory card and missing controllers too.
-bool is_on_journey(int number) {
-    const auto is_one_of = [=](int first, int last) { return number >= first && number <= last; };
-    return is_one_of(6, 7) || is_one_of(25, 49) || is_one_of(119, 125);
-}
-
 // What missions say when somebody finds it: a line for each entry of a level.
 const std::map<int, std::string> kFinds = {
     {kEntryFighter, "One more of us!"},
@@ -418,7 +412,7 @@ void add_texts(GameFiles& files) {
     std::string lines;
     for (int number = 0; number < kLines; ++number) {
         if (number >= kFirstMessage && number != kHint) lines += "_C";  // between the numbers of the display
-        lines += (is_on_journey(number) ? with_twins(text(number)) : text(number)) + "\n";
+        lines += text(number) + "\n";
     }
     files[9] = FileBytes(lines.begin(), lines.end());
     const std::string finds = names_of_finds();

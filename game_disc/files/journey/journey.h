@@ -102,12 +102,3 @@ inline constexpr Mission kMissions[] = {
      "We have rockets. They find the goose by themselves. Now and then they find the wasp that flies with it, and that "
      "one minds nothing at all."},
 };
-
-// In the font of the journey's pages the letters y and r are the keys beside the arrows. Texts that are shown there
-// have twins of the two, which every font knows.
-constexpr u8 kTwin = 0x80;
-inline std::string with_twins(std::string text) {
-    for (char& letter : text)
-        if (letter == 'y' || letter == 'r') letter = char(letter | kTwin);
-    return text;
-}
