@@ -99,7 +99,6 @@ void sys_frame_end(CpuState& cpu, u32 show) {
     screen->frame ^= 1;
     *current_frame_record = frame_record(*current_frame_record == frame_record(0));
     current_frame().display.screen.x = screen->x;
-    current_frame().display.screen.y = screen->y;
     sys_frame_clear_ot(cpu);
     sys_frame_reset_prims();
 }
