@@ -15,6 +15,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 template <class Action>
 std::string fault(const Action& action) {  // its message; empty: there was none
     try {
