@@ -82,7 +82,7 @@ FileBytes mission() {
     script.relations(kTeamOfMice, {}, {0});
 
     const u32 clock = running_clock(script);
-    explain(script, kSaysCatCleans, {kSaysWhereCatIs, kSaysButtons, kSaysMiceMend, kSaysHitsFree});
+    explain(script, kSaysCatCleans, {kSaysWhereCatIs, kSaysButtons, kSaysMiceMend, kSaysHitsFree, kSaysWhatMagpieDoes});
     say_when_gone(script, kCleanersPlace, kSaysCatIsOut);
     for (const PlanPoint& hole : {PlanPoint{17, 5}, {-17, -6}}) bring_now_and_then(script, kMouse, hole, 30000);
 
