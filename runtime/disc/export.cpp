@@ -38,7 +38,7 @@ bool has_ground(std::span<const u8> level) {
 
 bool disc_tim16_to_rgba(std::span<const u8> tim, RgbaPicture& out) {
     try {
-        const Bytes bytes{tim, "it is cut short"};
+        const CheckedBytes bytes{tim, "it is cut short"};
         const auto [id, flags] = bytes.read<TimHeader>(0);
         const auto block = bytes.read<TimBlock>(sizeof(TimHeader));
         const auto pixels = bytes.part(sizeof(TimHeader) + sizeof block, u64(block.width) * block.height * sizeof(u16));

@@ -25,7 +25,7 @@ void put(std::vector<u8>& out, std::size_t at, const T& value) {
 
 std::vector<BindView> bind_view(std::span<const u8> archive, const std::string& label) {
     if (archive.size() < 4 || std::memcmp(archive.data(), "BIND", 4) != 0) throw Fail(label + ": not a BIND");
-    const Bytes bytes{archive, "BIND: read past the end"};
+    const CheckedBytes bytes{archive, "BIND: read past the end"};
     const u32 count = bytes.read<Header>(0).count;
     std::vector<BindView> views;
     for (u32 i = 0; i < count; ++i) {

@@ -23,7 +23,7 @@ private:
 };
 
 // Nothing past the end is ever read: that fails with `past_end`, such as "PND: read past the end".
-struct Bytes {
+struct CheckedBytes {
     std::span<const u8> data;
     const char* past_end;
 

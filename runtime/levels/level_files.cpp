@@ -24,16 +24,16 @@ PndLayout pnd_layout(std::span<const u8> file) {
     pnd.cells_at = pnd.heights_at + 2 * vertices;
     pnd.cell_words_at = pnd.cells_at + kCellSize * cells;
     pnd.frames_at = pnd.cell_words_at + 4 * cells;
-    pnd.frames = std::max<s16>(Bytes{file, "PND frames: read past the end"}.read<s16>(pnd.frames_at), 0);
+    pnd.frames = std::max<s16>(CheckedBytes{file, "PND frames: read past the end"}.read<s16>(pnd.frames_at), 0);
     pnd.anims_at = pnd.frames_at + 2 + kFrameSize * pnd.frames;
-    pnd.anims = Bytes{file, "PND anims: read past the end"}.read<u16>(pnd.anims_at);
+    pnd.anims = CheckedBytes{file, "PND anims: read past the end"}.read<u16>(pnd.anims_at);
     pnd.end = pnd.anims_at + 2 + sizeof(PndAnim) * pnd.anims;
     return pnd;
 }
 
 std::array<u32, kPldBlocks> pld_offsets(std::span<const u8> file) {
     using Offsets = std::array<u32, kPldBlocks>;
-    const auto offsets = Bytes{file, "PLD: read past the end"}.read<Offsets>(kPldHeader);
+    const auto offsets = CheckedBytes{file, "PLD: read past the end"}.read<Offsets>(kPldHeader);
     if (offsets[0] != sizeof(Offsets)) throw Fail("PLD: the first block is not at 68");
     return offsets;
 }
@@ -53,7 +53,7 @@ void require(bool holds, const char* otherwise) {
 
 // Reads one thing after the other.
 struct Cursor {
-    Bytes bytes;
+    CheckedBytes bytes;
     u64 at = 0;
     template <class T>
     T take() {
@@ -78,7 +78,7 @@ std::vector<BindView> aligned_view(std::span<const u8> archive, const char* labe
 // --- Textures
 
 u32 check_texture(std::span<const u8> file) {  // the rows of colours that it takes
-    const Bytes bytes{file, "a texture runs past its end"};
+    const CheckedBytes bytes{file, "a texture runs past its end"};
     const u32 flags = bytes.read<TimHeader>(0).flags;
     u64 at = sizeof(TimHeader);
     u32 colour_rows = 0;
@@ -112,7 +112,7 @@ void check_drawing_list(std::span<const u8> list) {
 }
 
 void check_model(std::span<const u8> file) {
-    const Bytes bytes{file, "a model runs past its end"};
+    const CheckedBytes bytes{file, "a model runs past its end"};
     const auto header = bytes.read<ModelHeader>(0);
     if (!header.present) return;
     require(header.details != 0, "a model has no parts");

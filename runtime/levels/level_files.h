@@ -37,7 +37,7 @@ struct PndAnim {  // a ground cell whose texture moves
 static_assert(sizeof(PndAnim) == 16);
 
 struct PndLayout {
-    Bytes bytes;
+    CheckedBytes bytes;
     u16 models, objects, columns, rows;  // columns and rows of vertices
     u32 frames, anims;
     u64 names_at;       // 32 bytes each

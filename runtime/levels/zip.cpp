@@ -35,7 +35,7 @@ constexpr u32 kEndSignature = 0x06054B50, kDirectorySignature = 0x02014B50, kLoc
 constexpr char kDamaged[] = "a damaged zip file";
 
 // The record ends the file, but for a comment that may hold anything, a second record included.
-u64 find_end_record(const Bytes& zip) {
+u64 find_end_record(const CheckedBytes& zip) {
     const u64 size = zip.data.size(), last = size - std::min<u64>(size, sizeof(EndRecord));
     for (u64 back = 0; size >= sizeof(EndRecord) && back <= std::min<u64>(last, 0xFFFF); ++back) {
         const u64 at = last - back;
@@ -44,7 +44,7 @@ u64 find_end_record(const Bytes& zip) {
     throw Fail("not a zip file");
 }
 
-std::vector<u8> unpack(const Bytes& zip, const DirectoryEntry& entry, const std::string& name, u64 most_bytes) {
+std::vector<u8> unpack(const CheckedBytes& zip, const DirectoryEntry& entry, const std::string& name, u64 most_bytes) {
     enum { stored = 0, deflated = 8 };
     if (entry.flags & 1) throw Fail(name + " is encrypted");
     if (entry.method != stored && entry.method != deflated)
@@ -69,11 +69,11 @@ std::vector<u8> unpack(const Bytes& zip, const DirectoryEntry& entry, const std:
 
 // False: the taker stopped.
 bool read_files(std::span<const u8> archive, const ZipLimits& limits, const ZipTaker& taker) {
-    const Bytes zip{archive, kDamaged};
+    const CheckedBytes zip{archive, kDamaged};
     const u64 end_at = find_end_record(zip);
     const auto end = zip.read<EndRecord>(end_at);
     if (end.entries > limits.files) throw Fail("too many files");
-    const Bytes directory{archive.first(end_at), kDamaged};
+    const CheckedBytes directory{archive.first(end_at), kDamaged};
     directory.part(end.directory_at, end.directory_size);
 
     u64 at = end.directory_at;

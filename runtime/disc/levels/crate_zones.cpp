@@ -22,7 +22,7 @@ constexpr u32 kCopy = 0x80F20000;  // above the game's own memory
 u64 record_at(u32 map) { return kRecordsAt + u64(map) * sizeof(MapRecord); }
 
 // Where the rows begin.
-u64 zones_at(const Bytes& levels, u32 maps) {
+u64 zones_at(const CheckedBytes& levels, u32 maps) {
     constexpr u32 kMostEntries = 4096;
     const auto wide = levels.read<u32>(record_at(maps)), narrow = levels.read<u32>(record_at(maps) + 4);
     if (wide > kMostEntries || narrow > kMostEntries) throw Fail("its tables are too large");
@@ -30,7 +30,7 @@ u64 zones_at(const Bytes& levels, u32 maps) {
 }
 
 std::vector<u8> with_zones(std::span<const u8> file, const CustomLevel& level) {
-    const Bytes levels{file, "it is cut short"};
+    const CheckedBytes levels{file, "it is cut short"};
     const u32 maps = levels.read<u16>(0), map = u32(level.base);
     if (map >= maps) throw Fail("it lacks the map");
     const u64 rows_at = zones_at(levels, maps);

@@ -82,10 +82,10 @@ u32 disc_scenery_kinds() {
     u32 kinds = ~0u;
     if (!archive) return kinds;
     try {
-        const auto name = Bytes{engine, "no name"}.read<std::array<char, 32>>(kNameAt - code_images[kEng].start);
+        const auto name = CheckedBytes{engine, "no name"}.read<std::array<char, 32>>(kNameAt - code_images[kEng].start);
         for (const BindView& file : bind_view(*archive, "the battle data"))
             if (bind_name(file.name) == bind_name({name.data(), name.size()}))
-                kinds = Bytes{file.data, "empty"}.read<u32>(kCountAt);
+                kinds = CheckedBytes{file.data, "empty"}.read<u32>(kCountAt);
     } catch (const Fail& fail) {
         log_printf("cd: custom levels: the game's kinds of scenery are not known (%s)\n", fail.what());
     }

@@ -105,7 +105,7 @@ DonorLevel builder_read_donor(const std::vector<PackageFile>& files) {
     for (const PldBase& base : builder_read_pld_bases(places.blocks[kPldBases]))
         read_base(donor, ground, {base.x + kHalfCellSize, base.z + kHalfCellSize});
     donor.fruit_trees = fruit_trees(ground);
-    donor.units = Bytes{places.blocks[kPldUnits], "PLD units: read past the end"}.read<u16>(2);
+    donor.units = CheckedBytes{places.blocks[kPldUnits], "PLD units: read past the end"}.read<u16>(2);
     sort_cells(donor, ground, builder_read_pth(file(".PTH")));
     donor.frames = ground.frames;
     for (const PndAnim& anim : ground.anims)  // the first of a look counts

@@ -8,7 +8,7 @@
 namespace {
 
 template <class Record>
-std::vector<Record> read_records(const Bytes& bytes, u64 at, u64 count) {
+std::vector<Record> read_records(const CheckedBytes& bytes, u64 at, u64 count) {
     const std::span<const u8> part = bytes.part(at, count * sizeof(Record));
     std::vector<Record> records(count);
     std::copy(part.begin(), part.end(), reinterpret_cast<u8*>(records.data()));
@@ -100,7 +100,7 @@ LevelPlaces builder_read_pld(std::span<const u8> file) {
 }
 
 std::vector<PldBase> builder_read_pld_bases(std::span<const u8> block) {
-    const Bytes bytes{block, "PLD bases: read past the end"};
+    const CheckedBytes bytes{block, "PLD bases: read past the end"};
     return read_records<PldBase>(bytes, 4, bytes.read<u32>(0));
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 GroundPicture read_ground_picture(std::span<const u8> file) {
-    const Bytes bytes{file, "TIM: read past the end"};
+    const CheckedBytes bytes{file, "TIM: read past the end"};
     const auto header = bytes.read<TimHeader>(0);
     if (header.id != 16 || header.flags != 8) throw Fail("the level: the ground is not a 4-bit TIM");
     GroundPicture picture;

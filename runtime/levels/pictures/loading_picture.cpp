@@ -34,7 +34,7 @@ LevelPicture read_picture(std::span<const u8> file, u32 entry) {
         TimBlock block;
     };
     const std::string expected = "entry " + std::to_string(entry) + " is not a 640 x 480 16-bit picture";
-    const Bytes bytes{file, expected.c_str()};
+    const CheckedBytes bytes{file, expected.c_str()};
     const auto [tim, block] = bytes.read<Head>(0);
     if (tim.id != 16 || tim.flags != 2 || block.x || block.y || block.width != kPictureWidth ||
         block.height != kPictureHeight)

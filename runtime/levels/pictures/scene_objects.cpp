@@ -10,7 +10,7 @@ std::string key(std::string_view field) { return lower_case(std::string(bind_nam
 std::map<std::string, SceneTexture> read_textures(const std::vector<BindView>& files) {
     std::map<std::string, SceneTexture> textures;
     for (const auto& [name, data] : files) {
-        const Bytes bytes{data, "TIM: read past the end"};
+        const CheckedBytes bytes{data, "TIM: read past the end"};
         if (data.size() < sizeof(TimHeader)) continue;
         const auto header = bytes.read<TimHeader>(0);
         if (header.id != 16 || header.flags != 8) continue;
@@ -59,7 +59,7 @@ BuilderMatrix turn_about(u32 axis, s64 angle) {
 
 // The commands of a piece define up to 64 numbered points, and polygons between them.
 struct PieceReader {
-    Bytes commands;
+    CheckedBytes commands;
     const Placement& placement;
     SceneTriangle look;  // what all its triangles have in common
     std::vector<SceneTriangle>& triangles;
@@ -115,7 +115,7 @@ private:
 };
 
 // In its finest detail.
-void add_model(const Bytes& model, const Placement& object, SceneObjects& scene) {
+void add_model(const CheckedBytes& model, const Placement& object, SceneObjects& scene) {
     if (model.read<ModelHeader>(0).details == 0) return;
     const auto detail = model.read<ModelDetail>(sizeof(ModelHeader));
     u64 at = sizeof(ModelHeader) + u64(detail.size);

@@ -54,7 +54,7 @@ TEST(Builder, ALevelOfAFewLines) {
     for (const auto& [x, z] : {std::pair(-5632, 1536), {5632, 1536}, {5632, -1536}, {-5632, -1536}})
         builder_put(bases, PldBase{s16(x - 256), s16(z - 256)});
     EXPECT_EQ(places.blocks[kPldBases], bases);
-    const Bytes crates{places.blocks[kPldCrateZones], "past the end"};
+    const CheckedBytes crates{places.blocks[kPldCrateZones], "past the end"};
     EXPECT_EQ(crates.read<u32>(4), 64u);
     EXPECT_EQ(crates.read<u16>(8), 60 * 128 + 60);
 }
@@ -273,7 +273,7 @@ TEST(ExtraMaps, TheirBasesSuitAnyCompound) {
 
 TEST(ExtraMaps, ATunnelJoinsTheLookouts) {
     const LevelPlaces places = places_of(build(kExtraMaps[0].design).level);
-    const Bytes tunnels{places.blocks[kPldTunnels], "past the end"};
+    const CheckedBytes tunnels{places.blocks[kPldTunnels], "past the end"};
     EXPECT_EQ(tunnels.read<u32>(0), 2u);
     EXPECT_EQ((tunnels.read<std::array<s16, 6>>(4)), (std::array<s16, 6>{1, 0x100, 16, 13, 23, 13}));
     EXPECT_EQ((tunnels.read<std::array<s16, 6>>(16)), (std::array<s16, 6>{0, 0x100, 104, 114, 111, 114}));

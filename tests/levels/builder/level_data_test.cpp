@@ -6,7 +6,7 @@ namespace {
 
 template <class Number>
 Number number_at(const std::vector<u8>& file, u64 at) {
-    return Bytes{file, "past the end"}.read<Number>(at);
+    return CheckedBytes{file, "past the end"}.read<Number>(at);
 }
 
 TEST(LevelData, FilesAreFoundByTheEndOfTheirName) {

@@ -71,7 +71,7 @@ TEST(Walls, Files) {
         builder_put_all<s16>(path, {x, z, a, b, 256, 0});
     EXPECT_EQ(walls.paths, path);
 
-    const Bytes cl2{walls.cl2, "past the end"};
+    const CheckedBytes cl2{walls.cl2, "past the end"};
     EXPECT_EQ(cl2.read<u32>(0), 1u);
     EXPECT_EQ(cl2.read<u32>(4), 5u | 4 << 16) << "five points, close to four tiles, the first path";
     EXPECT_EQ((cl2.read<std::array<s16, 4>>(8)), (std::array<s16, 4>{-512 - 64, 0, -512 - 64, 0}));
@@ -87,9 +87,9 @@ TEST(Walls, LongOutlinesBecomeSeveral) {
     for (s32 column = 10; column < 110; ++column)  // a comb: 50 teeth, four corners each
         for (s32 row = 10; row < (column % 2 ? 12 : 20); ++row) zones.at(row, column) = kOpenGround;
     const LevelWalls walls = builder_make_walls(zones, {{10, 10}}, {});
-    EXPECT_EQ(Bytes({walls.cl2, ""}).read<u32>(0), 2u);
-    EXPECT_EQ(Bytes({walls.cl2, ""}).read<u16>(4), 200);
-    EXPECT_EQ(Bytes({walls.paths, ""}).read<u16>(4 + 4 + 199 * 12 + 8), 46340) << "an open path's last point";
+    EXPECT_EQ(CheckedBytes({walls.cl2, ""}).read<u32>(0), 2u);
+    EXPECT_EQ(CheckedBytes({walls.cl2, ""}).read<u16>(4), 200);
+    EXPECT_EQ(CheckedBytes({walls.paths, ""}).read<u16>(4 + 4 + 199 * 12 + 8), 46340) << "an open path's last point";
 }
 
 }  // namespace
