@@ -41,11 +41,11 @@ struct Encoder {
     int previous = 0, before = 0;
 
     // The filter and shift that come nearest to the block's samples.
-    void block(const double* wave, int filters, std::uint8_t flags, std::uint8_t* out) {
+    void block(const double* wave, std::uint8_t flags, std::uint8_t* out) {
         constexpr int kFilter[5][2] = {{0, 0}, {60, 0}, {115, -52}, {98, -55}, {122, -60}};
         double least = 1e300;
         Encoder best = *this;
-        for (int filter = 0; filter < filters; filter++)
+        for (int filter = 0; filter < 5; filter++)
             for (int shift = 0; shift <= 12; shift++) {
                 Encoder trial = *this;
                 std::uint8_t bytes[16] = {std::uint8_t(filter << 4 | shift), flags};
@@ -80,11 +80,12 @@ std::vector<std::uint8_t> encode_samples(Wave wave, bool loop) {
     const std::size_t blocks = wave.size() / kBlock;
     std::vector<std::uint8_t> bytes(blocks * 16);
     Encoder encoder;
-    for (std::size_t i = 0; i < blocks; i++) {
-        const bool first = i == 0, last = i + 1 == blocks;
-        const int flags = (last ? (loop ? kLoopEnd | kRepeat : kLoopEnd) : 0) | (first && loop ? kLoopStart : 0);
-        // A loop begins without memory of the samples before, so that every turn sounds alike.
-        encoder.block(&wave[i * kBlock], first ? 1 : 5, std::uint8_t(flags), &bytes[i * 16]);
-    }
+    // A loop's beginning has to follow its end, which is known after a first turn.
+    for (int turn = loop ? 0 : 1; turn < 2; turn++)
+        for (std::size_t i = 0; i < blocks; i++) {
+            const bool first = i == 0, last = i + 1 == blocks;
+            const int flags = (last ? (loop ? kLoopEnd | kRepeat : kLoopEnd) : 0) | (first && loop ? kLoopStart : 0);
+            encoder.block(&wave[i * kBlock], std::uint8_t(flags), &bytes[i * 16]);
+        }
     return bytes;
 }
