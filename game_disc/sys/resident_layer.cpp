@@ -30,7 +30,8 @@ void lay_game_sound_data() {
     for (const MusicLengths lengths : {kBattleLengths, kGameLengths, kOtherLengths})
         for (u32 channel = 0; channel < kMusicChannels; ++channel)
             disc_words(kMusicLengths + 4 * (kMusicChannels * lengths + channel), {music_sectors(lengths, channel)});
-    for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = u8(i % 8);
+    // Nobody chooses side 3 for a battle: side 8 has its voice.
+    for (u32 i = 0; i < 12; ++i) *Ptr<Ram<u8>>{kSpeechSets + i} = i == 8 ? 3 : u8(i % 8);
     for (u32 i = 0; i < kAllWeapons; ++i) *Ptr<Ram<u8>>{kGroups + i} = i == kHose ? kHose : kPopgun;
 }
 
