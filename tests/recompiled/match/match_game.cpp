@@ -280,6 +280,7 @@ Ptr<Unit> PlayedGame::only_enemy() {
 
 void PlayedGame::look_from(s32 x, s32 y, s32 z, s32 pitch, s32 yaw) {
     const Ptr<Camera> camera = first_camera();
+    sys_player_set_camera_mode(kCameraStands, kEverybody);
     eng_camera_set_mode(camera, kCameraStands);
     camera->position.set(s16(x), s16(y), s16(z));
     camera->angles.set(s16(pitch), s16(yaw), 0);
