@@ -187,6 +187,29 @@ TEST_F(Rooms, ThreeLeaveAtOnceAndAreGone) {
     EXPECT_EQ(plan(4).host_id, plan(0).host_id);
 }
 
+TEST_F(Rooms, NobodyWaitsForWhoLeavesWhileJoining) {
+    network_ = VirtualNetwork({.delay = 40});
+    host(1);
+    ASSERT_TRUE(run(1000, [&] { return status(0).count == 2; }));
+    machines_[1].wishes.leave = true;
+    EXPECT_TRUE(run(500, [&] { return status(0).count == 1; }));
+    EXPECT_EQ(status(1).stage, RoomStage::none);
+
+    // In one house the host hears it at two addresses, and goes by the last one.
+    const UdpAddress one_way = VirtualNetwork::address(0), other_way = VirtualNetwork::address(9);
+    GuestRoom guest(self(2), std::nullopt);
+    guest.server.emplace().members[0] = {one_way, other_way};
+    RoomWishes wishes;
+    guest.step(now_, {}, wishes);
+    RoomState roster;
+    roster.members[1].id = self(2).id;
+    const Incoming answers[] = {{one_way, JoinWelcome{.request_sent = u32(now_) + self(2).id}}, {one_way, roster}};
+    wishes.leave = true;
+    const std::vector<Outgoing> goodbyes = guest.step(now_, answers, wishes);
+    EXPECT_EQ(std::ranges::count(goodbyes, other_way, &Outgoing::to), 3);
+    EXPECT_EQ(std::ranges::count(goodbyes, one_way, &Outgoing::to), 3);
+}
+
 TEST_F(Rooms, PlayersWithoutADirectWayTalkThroughTheHost) {
     network_ = VirtualNetwork({.delay = 30});
     network_.cut(1, 2);

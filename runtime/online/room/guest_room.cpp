@@ -52,7 +52,24 @@ void GuestRoom::ask_to_join() {
     const bool renews = phase_ != connecting;  // the host learns of another way
     if ((renews && !server) || !joins_.allows(now_, renews ? kBetweenRenewals : kBetweenJoins)) return;
     const JoinRequest request{kPeerProtocol, self_.ids, clock(), self_.id, self_.local, self_.name};
-    for (const UdpAddress& way : host_ ? others() : host_ways()) send(way, request);
+    for (const UdpAddress& way : host_ ? others() : host_ways()) {
+        send(way, request);
+        has_asked_ = true;
+    }
+}
+
+// The host may have let this machine in already, and obeys no goodbye without its id, which comes with the roster.
+bool GuestRoom::can_leave() {
+    constexpr s64 kRosterTakes = 500;
+    if (!leaving_since_) leaving_since_ = now_;
+    return !has_asked_ || has_roster_ || now_ - *leaving_since_ > kRosterTakes;
+}
+
+// The host answers several ways at first, and may know this machine by the last one.
+std::vector<UdpAddress> GuestRoom::ways_of_goodbye() const {
+    std::vector<UdpAddress> ways = host_ways();
+    if (host_ && !std::ranges::count(ways, *host_)) ways.push_back(*host_);
+    return ways;
 }
 
 void GuestRoom::give_up_if_silent() {

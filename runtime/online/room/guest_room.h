@@ -23,6 +23,8 @@ private:
     void work(RoomWishes&) override;
     std::vector<UdpAddress> others() const override;
     u32 host_id() const override { return room_.members[0].id; }
+    bool can_leave() override;
+    std::vector<UdpAddress> ways_of_goodbye() const override;
 
     // The way to the host
     std::vector<UdpAddress> host_ways() const;
@@ -66,7 +68,8 @@ private:
     Phase phase_ = connecting;
     std::optional<UdpAddress> host_;        // once it is reached
     std::optional<UdpAddress> host_opens_;  // from where it opens its router for this machine
-    std::optional<s64> began_, searching_since_;
+    std::optional<s64> began_, searching_since_, leaving_since_;
+    bool has_asked_ = false;  // to be let in
     s64 host_heard_ = 0;
     int welcomes_ = 0;
     std::optional<u16> ping_;

@@ -20,7 +20,7 @@ std::vector<Outgoing> Room::step(s64 now, std::span<const Incoming> packets, Roo
     now_ = now;
     for (const Incoming& packet : packets)
         if (!is_over()) take(packet);
-    if (!is_over() && wishes.leave) leave();
+    if (!is_over() && wishes.leave && can_leave()) leave();
     if (!is_over()) work(wishes);
     status.heard = std::exchange(chat_.heard, {});
     return std::exchange(out_, {});
@@ -30,7 +30,7 @@ void Room::send(UdpAddress to, const PeerPacket& packet) { out_.push_back({to, p
 
 void Room::leave() {
     for (int copies = 3; copies; copies--)
-        for (const UdpAddress& other : others()) send(other, Goodbye{.host_id = host_id()});
+        for (const UdpAddress& way : ways_of_goodbye()) send(way, Goodbye{.host_id = host_id()});
     status = {};
 }
 

@@ -47,6 +47,8 @@ protected:
     virtual void work(RoomWishes&) = 0;
     virtual std::vector<UdpAddress> others() const = 0;  // whom this machine talks to
     virtual u32 host_id() const = 0;                     // who is in knows it, a stranger does not
+    virtual bool can_leave() { return true; }            // false: not yet, or the others would not notice
+    virtual std::vector<UdpAddress> ways_of_goodbye() const { return others(); }
 
     void send(UdpAddress to, const PeerPacket&);
     void leave();
