@@ -134,9 +134,10 @@ void gamelink_start_solo_room() {
 void gamelink_leave() {
     constexpr s64 kSilent = 5000;  // it speaks four times a second
     solo_room_returns = false;
+    gamelink_poll();  // it may have opened its room just now
     const bool listens = heard_at && clock_ms() - heard_at < kSilent;
     if (away || listens) return gamelink_send("leave");
-    stopped = true;  // nobody has seen it yet: it starts, or hangs
+    stopped = true;  // it has no room yet, or hangs
     game.stop();
 }
 
@@ -201,7 +202,7 @@ void gamelink_watch_game() {
 }
 
 void gamelink_shutdown() {
-    constexpr int kLeavingTakes = 2000, kLook = 20;
+    constexpr int kLeavingTakes = 5000, kLook = 20;
     // A game that the player sees goes on. But after an online battle it hides, and waits for the launcher's next one.
     for (; away && link_session && game.running(); platform_sleep(kPollEvery)) gamelink_poll();
     if (!game_running || away) return;
