@@ -243,7 +243,10 @@ u32 mnu_frame(CpuState& cpu) {
             return kScreenGoesOn;
         case kBattleFollows: return kGoToBattle;
         case kGameEnds: mnu_leave(cpu); return kGameIsLeft;
-        case kStoryFollows: match_set_level(0); return kGoToMissionScreen;
+        case kStoryFollows:
+            match_set_level(0);
+            sys_shared_word_set(0);  // or the mission screen takes the last battle for one of its missions
+            return kGoToMissionScreen;
         case kDemoFollows:
             mnu_setup_listed_match();
             mnu_leave(cpu);

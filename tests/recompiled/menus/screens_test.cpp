@@ -76,6 +76,13 @@ TEST_F(Menus, EndInTheirOwnWays) {
     }
 }
 
+TEST_F(Menus, LeadToTheJourneyWithoutTheResultOfABattleBefore) {
+    sys_shared_word_set(1);
+    *menu_state = kStoryFollows;
+    mnu_frame(cpu);
+    EXPECT_EQ(sys_shared_word_get(), 0u);
+}
+
 // --- Options ---------------------------------------------------------------------------------------
 
 TEST_F(Menus, ChangeTheOptions) {
