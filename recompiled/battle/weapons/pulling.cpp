@@ -93,6 +93,7 @@ void game_weapon_set_pulled(CpuState& cpu, Ptr<Weapon> weapon, Ptr<WorldObject> 
     if (object && object != before) {
         eng_object_refer_to(weapon, object);
         weapon->pulled_since = match_clock->frames;
+        weapon_fall_silent(*weapon);
         weapon->sound = weapon_play(weapon, kSoundsFiring);
     }
     weapon->pulled = object.as<Actor>();
