@@ -36,11 +36,6 @@ void make_round(CollisionShape& shape, u16 radius, u16 height = 0) {
     shape.round.height = height;
 }
 
-// Beside the weapons of its type
-void take_pulling_weapon(CpuState& cpu, Ptr<MapObject> object, u32 type) {
-    if (const Ptr<Weapon> weapon = map_object_take_weapon(cpu, object, type)) *pulling_weapon = weapon;
-}
-
 }  // namespace
 
 // --- Vehicles ----------------------------------------------------------------------------------------
@@ -113,7 +108,7 @@ Ptr<Tank> game_tank_construct(CpuState& cpu, Ptr<Tank> tank, u16 id, Ptr<Point> 
     game_vehicle_construct(cpu, tank, id, position);
     tank->vtable = tank_vtable;
     set_friction(*tank, {3000, 800, 4000, 300});
-    if (id == kPullingTankId) take_pulling_weapon(cpu, tank, kPullingWeapon);
+    if (id == kPullingTankId) tank->pulling_weapon = map_object_take_weapon(cpu, tank, kPullingWeapon);
     return tank;
 }
 
@@ -213,7 +208,7 @@ Ptr<GiantWalker> game_giant_construct(CpuState& cpu, Ptr<GiantWalker> giant, u16
     giant->boarding_time = 1;
     giant->push_time = -1;
     giant->has_home = 1;
-    take_pulling_weapon(cpu, giant, kWeapon);
+    giant->pulling_weapon = map_object_take_weapon(cpu, giant, kWeapon);
     *boarding_call_time = kFirstCall;
     return giant;
 }

@@ -89,8 +89,8 @@ struct MapObject : HoldingObject {
     Ram<Ptr<Weapon>> mounted_weapons[2];  // its own; 0 none
     Ram<s16> first_weapon_time;           // frames until the second weapon takes over
     Ram<u16> wanted_weapon;               // 1 or 2; 0: by first_weapon_time
-    Ram<u32> unused7;
-    Ram<u16> dying_time;  // frames that it still burns, from kDyingTime on
+    Ram<Ptr<Weapon>> pulling_weapon;      // of ids 80 and 81, beside those; 0 none
+    Ram<u16> dying_time;                  // frames that it still burns, from kDyingTime on
     Ram<u16> unused8;
     Ram<u32> seat_returns;     // the operator's seat turns back to its rest
     Ram<u32> last_rest_press;  // frame; 0x7fffffff after a double press

@@ -322,6 +322,10 @@ void game_carrier_stop_work(Ptr<MapObject> carrier, Ptr<Actor> unit) {
     if (weapon && weapon->sound) weapon->sound_fades = 1;
 }
 
+bool carrier_pulls_somebody(Ptr<MapObject> carrier) {
+    return carrier->pulling_weapon && carrier->pulling_weapon->pulled;
+}
+
 namespace {
 
 // True: there is a unit that it can pull in, and nothing else to do.
@@ -330,7 +334,7 @@ bool pull_in(CpuState& cpu, const MapObject& tank) {
     const Ptr<WorldObject> target = tank.driver ? tank.driver->mind.target.get() : Ptr<WorldObject>{};
     if (!target || object_category(cpu, target) != kCategoryUnit) return false;
     if (target.as<Actor>()->type->number != kPulledKind) return false;
-    const Ptr<Weapon> weapon = *pulling_weapon;
+    const Ptr<Weapon> weapon = tank.pulling_weapon;
     if (weapon && !weapon->pulled && game_weapon_can_fire(cpu, weapon)) game_weapon_set_pulled(cpu, weapon, target);
     return true;
 }
@@ -340,7 +344,7 @@ bool work_giant(CpuState& cpu, Ptr<GiantWalker> giant) {
     if (game_giant_carried_object(giant)) return false;
     const Ptr<WorldObject> target = giant->driver ? giant->driver->mind.target.get() : Ptr<WorldObject>{};
     if (target && target->object_flags & kObjectIsFlattened) return false;
-    const Ptr<Weapon> weapon = *pulling_weapon, first = giant->mounted_weapons[0];
+    const Ptr<Weapon> weapon = giant->pulling_weapon, first = giant->mounted_weapons[0];
     if (weapon && game_weapon_can_fire(cpu, weapon)) weapon->is_triggered = 1;
     if (first && first->reload_left) giant->first_weapon_time = 0;
     return true;

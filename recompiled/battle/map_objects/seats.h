@@ -32,6 +32,8 @@ void game_carrier_turn_turret(Ptr<MapObject> carrier);
 void game_carrier_start_work(CpuState&, Ptr<MapObject> carrier, Ptr<Actor> unit);
 // The operator stops.
 void game_carrier_stop_work(Ptr<MapObject> carrier, Ptr<Actor> unit);
+// Whether the weapon that draws units in has hold of one.
+bool carrier_pulls_somebody(Ptr<MapObject> carrier);
 // Chooses the weapon of a carrier that is worked, and triggers it.
 void game_carrier_work_weapon(CpuState&, Ptr<MapObject> carrier);
 // Takes a free block in tow, if there is a driver and room.

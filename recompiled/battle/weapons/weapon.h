@@ -98,4 +98,3 @@ static_assert(offsetof(Weapon, muzzle_reach) == 184 && sizeof(Weapon) == 264);
 inline constexpr Ptr<IndexPool> weapon_pool{0x80117444};     // 28 slots
 inline constexpr Ptr<Ram<Ptr<Weapon>>> weapons{0x8011808C};  // first of 28, 8 bytes behind the start of its heap block
 inline constexpr Ptr<Ram<Ptr<WeaponType>>> weapon_types{0x80118094};  // [89] by number; 0: the match does not have it
-inline constexpr Ptr<Ram<Ptr<Weapon>>> pulling_weapon{0x801181F8};    // of the map object of id 80 or 81; 0 none

@@ -80,7 +80,6 @@ void game_weapons_create() {
         Weapon weapons[kMostWeapons];
     };
     const Ptr<Block> block{game_weapon_heap_alloc(sizeof(Block))};
-    *pulling_weapon = {};
     if (!block) {
         log_printf("weapons: no memory\n");
         weapon_pool->capacity = 0;

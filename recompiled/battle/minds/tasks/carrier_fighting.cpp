@@ -52,11 +52,6 @@ bool game_task_carrier_faces_object(CpuState& cpu, Ptr<NestedTask> record, Ptr<M
     return game_task_carrier_faces_point(cpu, record, carrier, FIELD(object, position));
 }
 
-bool pulls_somebody() {
-    const Ptr<Weapon> weapon = *pulling_weapon;
-    return weapon && weapon->pulled;
-}
-
 bool game_task_carrier_aim_is_valid(Ptr<NestedTask> record) {
     constexpr s32 kTakesHold = 250;  // until then
     const Ride ride(record);
@@ -65,7 +60,8 @@ bool game_task_carrier_aim_is_valid(Ptr<NestedTask> record) {
         case kAimsAtUnit: return bool(ride.mind->other_unit);
         case kAimsAtTarget: return bool(ride.mind->target);
         case kAimsAtPoint: return ride.mind->last_way_point >= 0;
-        case kPullsTarget: return ride.task->time_left < kTakesHold ? pulls_somebody() : bool(ride.mind->target);
+        case kPullsTarget:
+            return ride.task->time_left < kTakesHold ? carrier_pulls_somebody(ride.carrier) : bool(ride.mind->target);
     }
     return false;
 }
@@ -144,7 +140,7 @@ Ptr<ShortVector> aim_point(CpuState& cpu, Ptr<NestedTask> record) {
         case kPullsTarget:
             if (!target) return {};
             if (game_task_carrier_faces_object(cpu, record, ride.carrier, target)) {
-                if (!pulls_somebody()) ride.input->buttons |= kButtonFire;
+                if (!carrier_pulls_somebody(ride.carrier)) ride.input->buttons |= kButtonFire;
                 return {};
             }
             ride.task->time_left += 1;

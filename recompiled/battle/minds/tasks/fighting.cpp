@@ -167,7 +167,7 @@ void game_mind_attack(CpuState& cpu, Ptr<UnitMind> mind) {
             [[fallthrough]];
         case kJumps: mode = jump_and_fire(unit, mode); break;
         case kPulls:
-            if (*pulling_weapon && !(*pulling_weapon)->pulled) unit->input.buttons |= kButtonFire;
+            if (unit->carrier && !carrier_pulls_somebody(unit->carrier)) unit->input.buttons |= kButtonFire;
             break;
         default: log_once("attack", "tasks: no way to attack for mode %u (%08X)\n", mode, which); break;
         case kFires: unit->input.buttons = kButtonFire;
