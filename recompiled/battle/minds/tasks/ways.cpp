@@ -80,6 +80,10 @@ struct Way {
         make_task(game_task_way_replan_entry(record), corner, is_on_path);
         return true;
     }
+    bool go_straight() const {
+        make_task(game_task_way_walk_entry(record), to);
+        return true;
+    }
     bool is_free(Ptr<ShortVector> start, Ptr<ShortVector> end) const {
         return !game_task_find_obstacle(cpu, task, start, end, kObstacles, kSearchHeight, {}) &&
                !segment_hit->is_outline;
@@ -115,7 +119,8 @@ bool go_around_corner(const Way& way, const Vector& offset) {
     }
     corner->set(s16(way.from->x + (offset.x >> 1)), s16(way.from->y + (offset.y >> 1)),
                 s16(way.from->z + (offset.z >> 1)));
-    return way.go_by(corner);
+    // All of them lie in one thing: straight on, the unit walks off it or jumps over it.
+    return is_in_thing(way, corner) ? way.go_straight() : way.go_by(corner);
 }
 
 bool route_legs(CpuState& cpu, Ptr<SharedTask> record, Ptr<Actor> unit, Ptr<ShortVector> from, Ptr<Point> to) {
@@ -125,8 +130,7 @@ bool route_legs(CpuState& cpu, Ptr<SharedTask> record, Ptr<Actor> unit, Ptr<Shor
     const Vector offset = way(*from, *to);
     const s32 x = std::abs(offset.x), z = std::abs(offset.z);
     if (std::min({x, z, std::abs(x - z)}) >= kShortest) return go_around_corner(legs, offset);
-    legs.make_task(game_task_way_walk_entry(record), to);
-    return true;
+    return legs.go_straight();
 }
 
 // --- Around an obstacle ----------------------------------------------------------------------------
