@@ -9,6 +9,7 @@
 #include "tests/recompiled/game_disc.h"
 
 #include <functional>
+#include <string_view>
 
 struct Unit;
 
@@ -47,6 +48,11 @@ struct MatchGame : PlayedGame {
     explicit MatchGame(GameFiles = battle_files());
     u32 play_match(Watch);  // a single one. Gives what it ends with, 0: it was left
     std::function<void()> set_up = [] {};
+};
+
+// A lesson of the script's number 0
+struct LessonGame : MatchGame {
+    explicit LessonGame(std::string_view script);
 };
 
 // One after the other: a button that is held for a moment, then a picture and a check of what it has led to.
