@@ -287,7 +287,8 @@ void fill(WeaponTypeData& type, const Gun& gun) {
     type.launch_elevation = gun.elevation;
     type.shot_kind = gun.shot;
     type.range = gun.reach + kLongestGun;  // the reach counts from the muzzle, this from who aims
-    type.elevation = type.arc = type.turn = 512;
+    type.arc = type.turn = 512;
+    type.elevation = 1024;  // a quarter turn: they also hit who is right below a roof, or in a balloon above
     type.target_kinds = kUnits | kMapObjects | kScenery;
     type.shots = gun.shots;
     type.worth = type.second_worth = 10;
