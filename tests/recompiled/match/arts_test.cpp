@@ -2,6 +2,9 @@
 #include "battle/ground/queries.h"
 #include "battle/match/player.h"
 #include "battle/objects/pools.h"
+#include "battle/teams/members.h"
+#include "battle/teams/team.h"
+#include "battle/units/control.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_type.h"
 #include "game_disc/files/journey/journey.h"
@@ -98,6 +101,27 @@ TEST_F(Arts, ComputersUseThemToo) {
         return !is_pumped_up && frame < 3000;
     });
     EXPECT_TRUE(is_pumped_up);
+}
+
+TEST_F(Arts, BellowsOfTheComputerPumpOnUntilTheNextHitBurstsTheirCatch) {
+    constexpr u32 kMeet = 80, kLongest = 400;
+    set_up = [] { match_settings->level = kTeaForSix; };
+    Ptr<Unit> bellows{};
+    u16 inflation = 0;
+    play_match([&](u32 frame) {
+        const Ptr<Unit> own = first_player()->unit;
+        only_enemy();
+        if (frame < kMeet) return true;
+        if (frame == kMeet) {
+            bellows = team_new_unit(cpu, teams + 1, kBellows);
+            eng_unit_set_controller(cpu, bellows, kControllerComputer);
+            bellows->position.set(s16(own->position.x + 600), own->position.y, own->position.z);
+        }
+        bellows->state &= ~kActorIsBusy;
+        inflation = own->inflation;
+        return inflation <= kBurstingInflation && frame < kLongest;
+    });
+    EXPECT_GT(inflation, kBurstingInflation);
 }
 
 }  // namespace
