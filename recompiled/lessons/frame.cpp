@@ -107,13 +107,13 @@ Spotlight spotlight_on_house(Ptr<Unit> unit) {
 Spotlight wanted_spotlight(Ptr<Unit> unit) {
     const s32 width = drawn_view->width, height = drawn_view->height;
     switch (lesson->spotlight_target) {
-        case 1: return {560, height - 20, 70};
-        case 2: return {70, height - 20, 70};
-        case 3: return {134, 57, 84};
-        case 4: return {570, 20, 50};
-        case 5: return spotlight_on_house(unit);
-        case 6: return {25, 115, 100};
-        case 7: return {width - 48, 72, 40};
+        case kLightsStrength: return {560, height - 20, 70};
+        case kLightsAmmunition: return {70, height - 20, 70};
+        case kLightsRadar: return {134, 57, 84};
+        case kLightsTeam: return {570, 20, 50};
+        case kLightsHouse: return spotlight_on_house(unit);
+        case kLightsLeft: return {25, 115, 100};
+        case kLightsRight: return {width - 48, 72, 40};
         default: return {lesson->spotlight_x, lesson->spotlight_y, 70};
     }
 }

@@ -4,6 +4,17 @@
 
 struct StartUnit;
 
+// What a script's light falls on: parts of the display, the own base's building, and two places beside them
+enum SpotlightTarget : s32 {
+    kLightsStrength = 1,
+    kLightsAmmunition,
+    kLightsRadar,
+    kLightsTeam,
+    kLightsHouse,
+    kLightsLeft,
+    kLightsRight
+};
+
 // What the tutorial keeps of its lesson: text, script, allowed buttons, spotlight
 struct Lesson {
     Ram<s32> message_line;     // line of lesson_lines that is shown; below 1 none
@@ -21,7 +32,7 @@ struct Lesson {
     Ram<s32> spotlight_y;       // on the screen; glides
     Ram<s32> spotlight_level;   // how dark it is around, 0 to 255; glides
     Ram<s32> spotlight_size;    // radius; glides
-    Ram<s32> spotlight_target;  // 0 none, 1 to 7 places, 5 the base's building
+    Ram<s32> spotlight_target;  // a SpotlightTarget; 0 none
     Ram<u32> shown_messages;    // a bit for each message that comes only once
 };
 static_assert(sizeof(Lesson) == 164);
