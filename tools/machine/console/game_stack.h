@@ -5,19 +5,17 @@
 
 #include <array>
 #include <cstring>
-#include <utility>
+#include <tuple>
 
 // A call of a function pointer
 template <std::size_t kCount>
 u32 cpu_call_with(CpuState&, u32 address, const std::array<u32, kCount>& arguments) {
-    return [&]<std::size_t... I>(std::index_sequence<I...>) {
-        return reinterpret_cast<u32 (*)(decltype(u32(I))...)>(address)(arguments[I]...);
-    }
-    (std::make_index_sequence<kCount>{});
+    const auto call = [=](auto... words) { return reinterpret_cast<u32 (*)(decltype(words)...)>(address)(words...); };
+    return std::apply(call, arguments);
 }
 
-// It lies on the stack as any other local; the compiler must not know that, because the callee changes it behind a
-// number.
+// A local whose address other game code is given. It lies on the stack as any other; the compiler must not know that,
+// because the callee changes it behind a number.
 template <class T>
 class StackLocal {
     static constexpr u32 kSize = (sizeof(T) + 7) & ~7u;
