@@ -278,7 +278,7 @@ int startup_run(std::vector<std::string> arguments) {
     if (settings.ai_disk_cache_clear && !one_shot) {
         ai_cache_clear();
         settings.ai_disk_cache_clear = false;
-        settings_save(settings_file);
+        settings_save_changes();
     }
     if (settings.log_level > 1 && !platform_is_hidden_run()) platform_open_console();
 
@@ -287,7 +287,7 @@ int startup_run(std::vector<std::string> arguments) {
     const bool may_ask_again = !one_shot && !platform_is_hidden_run();
     if (!settle_disc(arguments, may_ask_again)) return one_shot ? 1 : 0;
     if (one_shot) return one_shot->run(target);
-    settings_save(settings_file);
+    settings_save_changes();
     card_setup_folders();
     return play(arguments);
 }
