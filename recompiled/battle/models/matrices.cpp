@@ -1,5 +1,6 @@
 #include "battle/models/matrices.h"
 
+#include "battle/shapes/vectors.h"
 #include "sdk/drawing/gte.h"
 
 namespace {
@@ -23,8 +24,6 @@ struct Turns {
         look_up(z, angles.z);
     }
 };
-
-void store(ShortVector& to, const Vector& v) { to.set(s16(v.x), s16(v.y), s16(v.z)); }
 
 void load_column(const RotationMatrix& matrix, Ram<s16> ShortVector::*column) {
     gte_load_vertex(0, matrix.rows[0].*column, matrix.rows[1].*column, matrix.rows[2].*column);

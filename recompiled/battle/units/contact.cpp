@@ -308,7 +308,6 @@ s32 rank_of_weapon(Ptr<Actor> unit) {
 }
 
 void show_stolen_ammunition(Ptr<Unit> unit) {
-    constexpr u16 kSecondRandomCrate = 63;
     if (!eng_is_in_sight(FIELD(unit, position))) return;
     const Ptr<Effect> element = eng_effect_alloc();
     eng_particle_construct(element, FIELD(unit, position), {}, 2, 256, u8(eng_level_entry(kSecondRandomCrate)->icon),
