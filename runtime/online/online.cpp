@@ -298,7 +298,6 @@ PlayerList net_get_players() {
     const NetPings pings = session->pings();
     list.count = plan.players;
     list.me = plan.me;
-    list.server_pings = pings.self < 0;
     for (int i = 0; i < plan.players; i++) {
         const std::string& name = plan.peers[i].name;
         list.players[i] = {.name = name.empty() ? "Player " + std::to_string(i + 1) : name,

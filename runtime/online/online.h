@@ -7,7 +7,6 @@
 
 struct PlayerList {
     int count = 0, me = 0;
-    bool server_pings = false;  // measured by the referee
     struct Entry {
         std::string name;
         bool has_name = false;                                               // else it is "Player 3"
