@@ -38,6 +38,9 @@ TEST_F(Carrying, CratesHelpOrHarm) {
     unit->ammunition = 495;
     EXPECT_TRUE(open(63));
     EXPECT_EQ(unit->ammunition, 500);
+    unit->damage = 50;
+    EXPECT_TRUE(open(62));
+    EXPECT_EQ(unit->damage, 40);
     EXPECT_TRUE(open(65));
     EXPECT_EQ(unit->crate_effect, kEffectStrong);
     EXPECT_EQ(unit->crate_effect_time, 300);
