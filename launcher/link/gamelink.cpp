@@ -186,7 +186,10 @@ static void game_exited(int exit_code) {
     read_settings_again();
     launcher_open_gamepads();
     give_way_to_game(false);
-    if (again) return gamelink_start_solo_room();
+    if (again) {
+        online_want_same_map();
+        return gamelink_start_solo_room();
+    }
 
     play_find_disc_image();
     play_check_disc_image();
