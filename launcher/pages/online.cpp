@@ -15,7 +15,6 @@
 #include "launcher/updates/updates.h"
 
 #include <algorithm>
-#include <utility>
 
 enum Widget : UiId {
     kQuickMatch = 801,
@@ -193,8 +192,7 @@ static void draw_rooms_card(float width) {
 // --- The page ------------------------------------------------------------------------------------------
 
 static void draw() {
-    static bool name_is_known = false;
-    if (!std::exchange(name_is_known, true)) typed_name = settings.nickname;
+    if (settings_clean_nickname(typed_name) != settings.nickname) typed_name = settings.nickname;
     if (link_session) {
         if (room_status.solo) ui_page_header("Solo", "A battle of your choice against computer teams.");
         return online_waiting_room();

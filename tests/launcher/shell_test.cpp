@@ -117,6 +117,14 @@ TEST_F(ShellTest, KeysGoToTheQuestionAndNotToThePage) {
     EXPECT_EQ(settings.hud_style, Settings::hud_modern);
 }
 
+TEST_F(ShellTest, ANameThatThePlayerHasWrittenIntoTheFileIsTypedOn) {
+    show(online_page);
+    settings.nickname = "Anna Maria";  // as the launcher has read it again
+    click(kNameBox);
+    launcher_type('!');
+    EXPECT_EQ(settings.nickname, "Anna Maria!");
+}
+
 TEST_F(ShellTest, SettingsThatCannotBeWrittenAreTold) {
     settings_file = testing::TempDir() + "no such folder/shell_test.ini";
     ask();
