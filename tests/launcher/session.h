@@ -56,6 +56,11 @@ struct Session : testing::Test {
     void write(const std::string& name, const std::string& text) {
         ASSERT_TRUE(files_write(folder + name, {reinterpret_cast<const u8*>(text.data()), text.size()}));
     }
+    void change_settings_file(const std::string& line) {  // as the game or the player does: the last line counts
+        std::vector<u8> text;
+        files_read(settings_file, text);
+        write("vorngommels.ini", std::string(text.begin(), text.end()) + line + "\n");
+    }
     static void fail_with(const char* fault) {
 #ifdef _WIN32
         _putenv_s("VG_STAND_IN", fault);

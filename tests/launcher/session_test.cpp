@@ -23,9 +23,7 @@ TEST_F(Session, SoloRoomComesBackAfterItsBattle) {
     EXPECT_NE(heard().find("battle 0 48 0 0\nrules 1 0 1\ncpus 2\nbattle 0 48 0 0\nstart\n"), std::string::npos)
         << heard();
 
-    settings.volume = 35;  // the game's menu does that
-    settings_save(settings_file);
-    settings.volume = 100;
+    change_settings_file("volume = 35");  // the game's menu does that
     write("stand_in.end", "");
     until([] { return room_status.valid && !room_status.playing; });
     EXPECT_TRUE(link_session) << "the room is back";
@@ -280,17 +278,17 @@ TEST_F(Session, WhatIsSetWhileTheGameRunsStays) {
     until([] { return room_status.valid; });
     settings.online_radar = Settings::radar_all;
     settings.bindings.pad[3] = -1;
+    settings.volume = 50;
     launcher_save_settings();
-    const Settings here = std::exchange(settings, Settings());
-    settings.volume = 35;  // the game writes what it read at its start, and what it has changed
-    settings_save(settings_file);
-    settings = here;
+    change_settings_file("volume = 35");
+    settings.music_volume = 60;  // and this could not be saved
     gamelink_leave();
     until([] { return !game_running; });
     for (int reader = 0; reader < 2; reader++) {
         EXPECT_EQ(settings.online_radar, Settings::radar_all);
         EXPECT_EQ(settings.bindings.pad[3], -1);
-        EXPECT_EQ(settings.volume, 35);
+        EXPECT_EQ(settings.volume, 35) << "the last one counts";
+        EXPECT_EQ(settings.music_volume, 60);
         settings = Settings();
         settings_load(settings_file);
     }
