@@ -55,7 +55,10 @@ bool parse_string(std::string_view& rest, std::string& out) {
 
 bool parse_number(std::string_view& rest, double& value) {
     const std::string_view run = rest.substr(0, rest.find_first_not_of("0123456789+-.eE"));
-    if (run.empty()) return false;
+    if (run.empty()) {
+        take(rest);  // what is wrong counts as read, here as elsewhere
+        return false;
+    }
     rest.remove_prefix(run.size());
     const bool plus = run.front() == '+' && !run.starts_with("+-");
     const auto result = std::from_chars(run.data() + plus, run.data() + run.size(), value);
