@@ -40,5 +40,3 @@ public:
     void set_status(const std::string& text);        // empty: none
     std::vector<NoticeBox> after(s64 milliseconds);  // of the picture before
 };
-
-void notice_withdraw(const std::string& text);  // it is answered; no matter whether it is still there

@@ -2,7 +2,6 @@
 
 #include "additions/hud/pad_orders.h"
 #include "additions/online_menu/online_menu.h"
-#include "additions/overlay/notices.h"
 #include "additions/party/party_boxes.h"
 #include "additions/party/party_labels.h"
 #include "additions/party/quick_battle.h"

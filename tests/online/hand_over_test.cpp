@@ -2,7 +2,10 @@
 
 #include "console/cards/cards.h"
 #include "console/cards/cards_image.h"
+#include "console/hooks.h"
 #include "host/files.h"
+#include "host/hooks.h"
+#include "host/present.h"
 
 #include <gtest/gtest.h>
 
@@ -57,7 +60,11 @@ TEST_F(HandOver, AllPlayWithTheHostsCards) {
     EXPECT_EQ(card_state(0).image, empty_card);
     EXPECT_EQ(card_state(1).image, other_card);
     EXPECT_TRUE(card_state(0).save_folder.empty()) << "nothing of them gets into this player's saves";
+    notice_post(kHostsCardsNotice, 60);
+    const u32 before = notice_draw(1280, 720)->height;
     hand_over_end();
+    const OverlayPiece* notices = notice_draw(1280, 720);
+    EXPECT_TRUE(!notices || notices->height < before) << "the player is still told that they are the host's";
     EXPECT_FALSE(card_images_installed());
     EXPECT_EQ(card_state(1).image, empty_card);
 }
